@@ -68,6 +68,7 @@ export const folders = {
   'renderer/shell/frame': [...upToFeatures, ...designers],
   // Designer pages stand beside their engine and may use everything; the engine doesn't know them.
   ...Object.fromEntries(designers.map((folder, place) => [folder, [...upToFeatures, ...designers.slice(0, place)]])),
+  'renderer/locales': [],
   'renderer/globals': ['bridge', 'renderer'],
   'renderer/index': ['bridge', 'renderer'],
 

@@ -1,4 +1,5 @@
 import i18next, { type LanguageDetectorModule } from 'i18next';
+import type { WithText, Written } from '../locales/texts';
 
 const LANGUAGES = ['zh', 'en'];
 const STORED_LANGUAGE = 'i18nextLng';
@@ -53,7 +54,7 @@ const detector: LanguageDetectorModule = {
  * The texts of one engine. They are all there at once, so that an engine can write while it draws. Keys are the pinyin
  * of the Chinese text. Texts come back as they are: put them on the page as text, or escape them.
  */
-export function createTranslations(namespace: string, texts: { zh: object; en: object }) {
+export function createTranslations<Texts extends object>(namespace: string, texts: { zh: Texts; en: object }) {
   const i18n = i18next.createInstance();
   i18n.use(detector).init({
     initAsync: false,
@@ -73,7 +74,10 @@ export function createTranslations(namespace: string, texts: { zh: object; en: o
   registry().push((language) => i18n.changeLanguage(language));
 
   return {
-    t: (key: string | null | undefined, values?: Record<string, unknown>): string => (key ? i18n.t(key, values) : ''),
+    t: <const Key extends string | null | undefined>(
+      key: Key & WithText<Exclude<Written<Key>, keyof Texts>>,
+      values?: Record<string, unknown>,
+    ): string => (key ? i18n.t(key, values) : ''),
 
     getLang: (): string => bareLanguage(i18n.language || 'zh'),
 

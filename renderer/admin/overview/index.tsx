@@ -19,10 +19,10 @@ import { formatTime } from '../../shell/ui/list/formatTime';
 import { StatusDot } from '../../shell/ui/list/StatusTag';
 import { PageContainer } from '../../shell/ui/page/PageContainer';
 import { auditText } from '../records/audit-log/definitions';
-import { loadOverview, type OverviewAccess, type OverviewEntry } from './loadOverview';
+import { loadOverview, type Overview, type OverviewAccess } from './loadOverview';
 import './overview.css';
 
-const ICONS: Partial<Record<OverviewEntry['key'], ReactNode>> = {
+const ICONS: Record<Overview['cards'][number]['key'], ReactNode> = {
   people: <UserOutlined />,
   roles: <TeamOutlined />,
   knowledge: <BookOutlined />,

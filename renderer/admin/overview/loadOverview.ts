@@ -16,16 +16,16 @@ export interface OverviewAccess {
 }
 
 /** A figure with the page that it leads to. */
-export interface OverviewEntry {
-  key: 'people' | 'roles' | 'knowledge' | 'models' | 'pendingUsers' | 'publications';
+export interface OverviewEntry<Key> {
+  key: Key;
   /** Nothing where it could not be read. */
   value?: number;
   path: string;
 }
 
 export interface Overview {
-  cards: OverviewEntry[];
-  todos: OverviewEntry[];
+  cards: OverviewEntry<'people' | 'roles' | 'knowledge' | 'models'>[];
+  todos: OverviewEntry<'pendingUsers' | 'publications'>[];
   /** Nothing where they could not be read. */
   audits?: AuditEntry[];
 }
@@ -61,7 +61,7 @@ export async function loadOverview(access: OverviewAccess): Promise<Overview> {
     ask(access.publish, () => publishRequest(ONE)),
     ask(access.audit, () => getAuditLog({ p: 1, count: 5 })),
   ]);
-  const entry = (isAllowed: boolean, key: OverviewEntry['key'], value: number | undefined, path: string) =>
+  const entry = <Key extends string>(isAllowed: boolean, key: Key, value: number | undefined, path: string) =>
     isAllowed ? [{ key, value, path }] : [];
   return {
     cards: [

@@ -1,5 +1,6 @@
 import { memo, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Say } from '../../locales/texts';
 import type { User } from '../../shell/core/auth';
 import { ModernListLayout } from '../../shell/ui/list/ModernListLayout';
 import type { QueryCondition } from '../../shell/ui/list/queryCondition';
@@ -65,7 +66,7 @@ export const MemberList = memo(function MemberList({ group, read, storageKey }: 
   );
 });
 
-const memberColumns = (t: (key: string) => string): DynamicColumn<OrganizationMember>[] => [
+const memberColumns = (t: Say<'pages/userManagement'>): DynamicColumn<OrganizationMember>[] => [
   { key: 'username', title: t('field.username'), dataIndex: 'username', width: 120, sorter: true },
   { key: 'realname', title: t('field.realname'), dataIndex: 'realname', width: 90, sorter: true },
   { key: 'deptStr', title: t('field.departments'), dataIndex: 'deptStr', width: 140, sorter: true },
@@ -82,7 +83,7 @@ const memberColumns = (t: (key: string) => string): DynamicColumn<OrganizationMe
   },
 ];
 
-const memberFilters = (t: (key: string) => string): QueryCondition[] => [
+const memberFilters = (t: Say<'pages/userManagement'>): QueryCondition[] => [
   { key: 'keyword', label: t('filter.member'), placeholder: t('filter.memberHint') },
   {
     key: 'is_active',

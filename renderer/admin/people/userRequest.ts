@@ -1,5 +1,7 @@
 /** Between the records of users, the forms in which they are edited, and what the server is sent. */
+
 import type { Id } from '../../contracts/widget';
+import type { Say } from '../../locales/texts';
 import type { User } from '../../shell/core/auth';
 import { namesOf } from './members';
 
@@ -32,7 +34,7 @@ export interface UserRow extends UserRecord {
 }
 
 /** The rows of a page with the texts that its columns show. */
-export const dealTableData = (users: readonly UserRecord[], t: (key: string) => string): UserRow[] =>
+export const dealTableData = (users: readonly UserRecord[], t: Say<'pages/userManagement'>): UserRow[] =>
   users.map((user) => ({
     ...user,
     groupsStr: namesOf(user.roles),

@@ -1,6 +1,7 @@
 /** The form of a digital employee, and its record. */
 
 import { joinLists, joinValues } from '../../kernel/join';
+import type { Say } from '../../locales/texts';
 import type { DigitalEmployee, DigitalEmployeeValues } from '../../services/agent/people';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { saveChanges } from '../../shell/ui/saving/saveChanges';
@@ -92,7 +93,7 @@ export function employeePayload({ suggested_questions_text, ...form }: EmployeeF
 export async function changeEmployee(
   known: DigitalEmployee,
   value: DigitalEmployeeValues,
-  t: (key: string) => string,
+  t: Say<'pages/digitalEmployees'>,
 ): Promise<DigitalEmployee | undefined> {
   const { id } = known;
   const valuesOf = (employee: DigitalEmployee) => employeePayload(employeeForm(employee));

@@ -2,6 +2,7 @@ import { PlusOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Say } from '../../locales/texts';
 import { agentApi } from '../../services/agent';
 import type { Memory, MemoryValues } from '../../services/agent/people';
 import { quietAgentApi } from '../../services/agent/quietApi';
@@ -29,7 +30,7 @@ const NEW: MemoryValues = { content: '', category: 'preference' };
 const valuesOf = ({ content, category }: Memory): MemoryValues => ({ content, category });
 
 /** Agents write into memories too, while their user has one open. */
-const change = (edited: Memory, values: MemoryValues, t: (key: string) => string) =>
+const change = (edited: Memory, values: MemoryValues, t: Say<['pages/memories', 'common']>) =>
   changeWhole({
     record: `memory ${edited.id}`,
     known: edited,

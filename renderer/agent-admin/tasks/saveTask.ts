@@ -1,3 +1,4 @@
+import type { Say } from '../../locales/texts';
 import type { AutomationTaskRecord, AutomationTaskValues } from '../../services/agent/automation';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { desktopBridge } from '../../shell/core/bridge';
@@ -10,7 +11,7 @@ export async function changeTask(
   known: AutomationTaskRecord,
   values: AutomationTaskValues,
   deviceId: string,
-  t: (key: string) => string,
+  t: Say<['pages/automation', 'common']>,
 ): Promise<AutomationTaskRecord | undefined> {
   let saved = known;
   const isSaved = await changeWhole<AutomationTaskRecord, TaskParts>({

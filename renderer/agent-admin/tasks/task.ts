@@ -1,6 +1,8 @@
 /** The form of an automation task, and the record that it becomes. */
+
 import dayjs from 'dayjs';
 import { type Join, joinLists, joinRecords, joinValues } from '../../kernel/join';
+import type { Say } from '../../locales/texts';
 import type {
   AccessMode,
   AutomationTaskRecord,
@@ -143,7 +145,7 @@ export const partsOf = (values: AutomationTaskValues): TaskParts =>
 export const joinParts = (parts: TaskParts): AutomationTaskValues => Object.assign({}, ...Object.values(parts));
 
 /** What two people have given the agent to work with is all at hand. */
-export function joinContexts(t: (key: string) => string): Join<Partial<AutomationTaskValues>> {
+export function joinContexts(t: Say<'pages/automation'>): Join<Partial<AutomationTaskValues>> {
   const entries = joinLists<{ id: Id; name: string }>({ keyOf: ({ id }) => id, nameOf: ({ name }) => name });
   const context = joinRecords<TaskContext>({
     members: { files: entries, datasheets: entries, knowledge_base_ids: joinValues, skill_ids: joinValues },

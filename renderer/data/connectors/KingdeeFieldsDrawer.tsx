@@ -3,6 +3,7 @@ import { Alert, Button, Checkbox, Drawer, Input, Segmented, Select, Tag } from '
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../contracts/widget';
+import type { Say } from '../../locales/texts';
 import type { BillField, FieldCatalogue, FieldFilter } from '../../services/agent/connectors';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { failureText } from '../../shell/core/failures';
@@ -175,7 +176,10 @@ function Fields({ connector }: { connector: Id }) {
   );
 }
 
-function fieldColumns(t: (key: string) => string, copy: (key: string) => unknown): DynamicColumn<BillField>[] {
+function fieldColumns(
+  t: Say<'components/connectorResources'>,
+  copy: (key: string) => unknown,
+): DynamicColumn<BillField>[] {
   const flag = (key: 'required' | 'queryable' | 'writable'): DynamicColumn<BillField> => ({
     key,
     title: t(`columns.${key}`),

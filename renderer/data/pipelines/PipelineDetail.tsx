@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams } from 'react-router';
 import type { PipelineDeployment, PipelineRecord, PipelineVersion } from '../../contracts/pipelines';
 import type { Id } from '../../contracts/widget';
+import type { Say } from '../../locales/texts';
 import {
   createPipeline,
   deployPipeline,
@@ -314,7 +315,7 @@ function Editor({ id, loaded, place, sources, onReload }: EditorProps) {
 
 const FREQUENCIES = ['daily', 'weekly', 'interval'] as const;
 
-function scheduleSummary(form: PipelineForm, t: (key: string, values?: Record<string, unknown>) => string): string {
+function scheduleSummary(form: PipelineForm, t: Say<['pages/wpgsLite', 'common']>): string {
   if (form.schedule_mode !== 'scheduled') return t('schedules.manual');
   const { schedule_frequency, schedule_time: time, schedule_weekday, schedule_interval_minutes: minutes } = form;
   const day = t(`components/schedule:cron.weekday.${schedule_weekday}`);

@@ -1,4 +1,5 @@
 import type { Id } from '../../contracts/widget';
+import type { Say } from '../../locales/texts';
 import { formatTime } from '../../shell/ui/list/formatTime';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
 import { PipelineStatus } from './PipelineStatus';
@@ -22,7 +23,7 @@ export function withNames<Row extends { pipeline_definition?: Id }>(
 }
 
 /** The columns of these lists by what they hold. */
-export function liteColumns<Row extends object>(t: (key: string) => string) {
+export function liteColumns<Row extends object>(t: Say<'pages/wpgsLite'>) {
   type Name = keyof Row & string;
   const column = (key: Name, title: string, width: number, more: DynamicColumn<Row> = {}): DynamicColumn<Row> => ({
     key,

@@ -1,4 +1,5 @@
 /** A pipeline as its editor holds it, and as the server keeps it. */
+
 import type {
   ConnectionRef,
   DiscoveredResource,
@@ -9,6 +10,7 @@ import type {
 import type { Id, Json } from '../../contracts/widget';
 import { type Join, joinLists, joinRecords } from '../../kernel/join';
 import { isRecord, withoutNulls } from '../../kernel/records';
+import type { Say } from '../../locales/texts';
 import type { Missing } from '../jobs/parts/JobEditor';
 
 const JSON_FIELDS = {
@@ -205,7 +207,7 @@ export const withResource = (source: SourceForm, found: DiscoveredResource): Sou
   schema_hash: '',
 });
 
-export function missingIn(form: PipelineForm, t: (key: string, values?: Record<string, unknown>) => string): Missing[] {
+export function missingIn(form: PipelineForm, t: Say<['pages/wpgsLite', 'common']>): Missing[] {
   const missing: Missing[] = [];
   if (!form.name?.trim()) missing.push({ step: 'basic', text: t('missing.name') });
   if (form.connection_id === '' || form.connection_id === undefined) {

@@ -1,5 +1,7 @@
 /** The folders and reports of the analysis page. */
+
 import type { Id } from '../../contracts/widget';
+import type { Say } from '../../locales/texts';
 import type { ReportEntry } from '../../services/reportTree';
 import { isFolder, pathToResource, type ResourceNode } from '../../shell/ui/resource/resourceNode';
 import type { TreeDrop } from '../../shell/ui/resource/useRowDrag';
@@ -65,7 +67,7 @@ const CHOICES = [
 ] as const;
 
 /** For the button beside the search field. */
-export const filterGroups = (t: (key: string) => string) =>
+export const filterGroups = (t: Say<['pages/analysis', 'common']>) =>
   CHOICES.map(({ name, values }) => ({
     name,
     title: t(`filter.${name}`),

@@ -1,5 +1,7 @@
 /** The menus of a section, made from the routes that the user may see (`useVisibleRouters`). */
+
 import type { ReactNode } from 'react';
+import type { Say } from '../../locales/texts';
 import { resolveRoutePath } from './routeFilter';
 import type { AppRoute, RouteMeta } from './routes';
 
@@ -31,16 +33,12 @@ export function getRouterOpenKeys(path: string): string[] {
 }
 
 /** The menu of one section; `t` translates the labels in the namespace "router". */
-export function getTopLevelMenus(
-  visibleRouters: AppRoute[],
-  topLevelPath: string,
-  t: (key: string) => string,
-): MenuItem[] {
+export function getTopLevelMenus(visibleRouters: AppRoute[], topLevelPath: string, t: Say<'router'>): MenuItem[] {
   const section = visibleRouters.find(({ path }) => resolveRoutePath(path) === topLevelPath);
   return menusOf(section?.children ?? [], topLevelPath, t);
 }
 
-function menusOf(routes: AppRoute[], parent: string, t: (key: string) => string): MenuItem[] {
+function menusOf(routes: AppRoute[], parent: string, t: Say<'router'>): MenuItem[] {
   return routes
     .filter((route) => !route.index || route.meta?.label) // a named index page is an entry of its own
     .map(({ path, meta, children }) => {

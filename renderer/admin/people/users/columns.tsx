@@ -1,8 +1,9 @@
+import type { Say } from '../../../locales/texts';
 import { StatusDot, StatusTag } from '../../../shell/ui/list/StatusTag';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { ANALYSIS_USER, type UserRow } from '../userRequest';
 
-export const userColumns = (t: (key: string) => string): DynamicColumn<UserRow>[] => [
+export const userColumns = (t: Say<['pages/userManagement', 'common']>): DynamicColumn<UserRow>[] => [
   { key: 'username', title: t('field.username'), dataIndex: 'username', width: 140, sorter: true },
   { key: 'realname', title: t('field.realname'), dataIndex: 'realname', width: 100, sorter: true },
   { key: 'deptStr', title: t('field.departments'), dataIndex: 'deptStr', width: 140 },

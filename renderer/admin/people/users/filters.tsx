@@ -1,9 +1,13 @@
+import type { Say } from '../../../locales/texts';
 import type { Role } from '../../../services/organisation';
 import type { QueryCondition } from '../../../shell/ui/list/queryCondition';
 import { OrganisationPicker } from '../../../shell/ui/organisation/OrganisationPicker';
 import { ANALYSIS_USER } from '../userRequest';
 
-export const userFilters = (t: (key: string) => string, roles: readonly Role[] = []): QueryCondition[] => [
+export const userFilters = (
+  t: Say<['pages/userManagement', 'common']>,
+  roles: readonly Role[] = [],
+): QueryCondition[] => [
   { key: 'search', label: t('filter.person'), placeholder: t('filter.personHint'), width: 230 },
   {
     key: 'department',

@@ -1,6 +1,7 @@
 import { Alert, Button } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { SheetSource } from '../../../contracts/data';
+import type { Say } from '../../../locales/texts';
 import { getEffectivePermissions, getExplicitPermissions } from '../../../services/permission';
 import { upsertRpPt } from '../../../shell/core/explicitPermissions';
 import { failureText } from '../../../shell/core/failures';
@@ -14,7 +15,7 @@ import { loadPermissionResourceTree, type TargetNode } from '../resourceTree';
 const module = 'data_source';
 
 /** The connections that somebody may query. Nobody's grant means that a department or role may. */
-async function connectionsOf(principal: Principal, t: (key: string) => string): Promise<TargetNode[]> {
+async function connectionsOf(principal: Principal, t: Say<['pages/permissions', 'common']>): Promise<TargetNode[]> {
   const { type: principal_type, id: principal_id } = principal;
   const all = await loadPermissionResourceTree(module, t);
   if (principal_type === 'user') {

@@ -1,3 +1,5 @@
+import type { Say } from '../../../locales/texts';
+
 /** The codes of the log that have a text. Others show as they are. */
 export const AUDIT_MODULE_DEFINITIONS = [
   ...['user', 'department', 'role', 'organisation', 'permission', 'session'],
@@ -16,5 +18,5 @@ const TEXTS = {
   results: new Set<string>(AUDIT_RESULT_DEFINITIONS),
 };
 
-export const auditText = (t: (key: string) => string, kind: keyof typeof TEXTS, code: unknown): string =>
+export const auditText = (t: Say<'pages/auditLog'>, kind: keyof typeof TEXTS, code: unknown): string =>
   TEXTS[kind].has(String(code)) ? t(`pages/auditLog:${kind}.${code}`) : String(code ?? '');

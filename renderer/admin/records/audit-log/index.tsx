@@ -1,6 +1,7 @@
 import { memo, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
+import type { Say } from '../../../locales/texts';
 import { type AuditEntry, getAuditLog } from '../../../services/auditLog';
 import { selectOrgs } from '../../../shell/core/auth';
 import { useAppStore } from '../../../shell/core/store';
@@ -48,7 +49,7 @@ function AuditLog({ embedded = false }: { embedded?: boolean }) {
 export default memo(AuditLog);
 
 const auditColumns = (
-  t: (key: string) => string,
+  t: Say<['pages/systemLog', 'pages/auditLog']>,
   names: ReadonlyMap<string | undefined, string | undefined>,
   places: ReadonlyMap<string, string>,
 ): DynamicColumn<AuditEntry>[] => [
@@ -101,7 +102,7 @@ const auditColumns = (
   { key: 'note', title: t('beizhu'), dataIndex: 'note', width: 240 },
 ];
 
-function auditFilters(t: (key: string) => string, people: People): QueryCondition[] {
+function auditFilters(t: Say<['pages/systemLog', 'pages/auditLog']>, people: People): QueryCondition[] {
   const select = (key: string, label: string, options: { value: unknown; label: string }[]) =>
     ({ key, label, type: 'select', width: 190, options }) as QueryCondition;
   return [

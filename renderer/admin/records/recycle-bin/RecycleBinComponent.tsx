@@ -3,6 +3,7 @@ import { Button } from 'antd';
 import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
+import type { Say } from '../../../locales/texts';
 import { type RecycleBinApis, type RecycleBinEntry, systemRecycleBin } from '../../../services/recycleBin';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
@@ -150,7 +151,7 @@ export function RecycleBinComponent({ apis = systemRecycleBin, isDataApp = false
   );
 }
 
-function binColumns(t: (key: string) => string, people: People = []): DynamicColumn<RecycleBinEntry>[] {
+function binColumns(t: Say<['pages/recycleBin', 'common']>, people: People = []): DynamicColumn<RecycleBinEntry>[] {
   const names = new Map(people.map(({ id, shownAs }) => [String(id), shownAs]));
   const person = (key: 'user' | 'operator', title: string): DynamicColumn<RecycleBinEntry> => ({
     ...{ key, title, dataIndex: key, width: 130 },
@@ -187,7 +188,7 @@ function binColumns(t: (key: string) => string, people: People = []): DynamicCol
   ];
 }
 
-function binFilters(t: (key: string) => string, people: People = [], loading: boolean): QueryCondition[] {
+function binFilters(t: Say<['pages/recycleBin', 'common']>, people: People = [], loading: boolean): QueryCondition[] {
   const person = (key: string, label: string): QueryCondition => ({
     ...{ key, label, type: 'select', placeholder: t('common:qingxuanze'), width: 200, loading },
     options: people.map((user) => ({ value: user.id, label: user.label })),

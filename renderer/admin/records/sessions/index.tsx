@@ -2,6 +2,7 @@ import { Tag } from 'antd';
 import { memo, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
+import type { Say } from '../../../locales/texts';
 import { type AuthSession, type ClientKind, getAuthSessions, revokeAuthSession } from '../../../services/authSessions';
 import { logout } from '../../../shell/core/auth';
 import { PERMISSIONS } from '../../../shell/core/permissions';
@@ -84,7 +85,7 @@ export default memo(AuthSessions);
 
 const timeText = (time: unknown) => formatTime(time as string) || '-';
 
-const sessionColumns = (t: (key: string) => string): DynamicColumn<AuthSession>[] => [
+const sessionColumns = (t: Say<'pages/authSessions'>): DynamicColumn<AuthSession>[] => [
   {
     key: 'realname',
     title: t('person'),
@@ -124,7 +125,7 @@ const sessionColumns = (t: (key: string) => string): DynamicColumn<AuthSession>[
   },
 ];
 
-const sessionFilters = (t: (key: string) => string): QueryCondition[] => [
+const sessionFilters = (t: Say<'pages/authSessions'>): QueryCondition[] => [
   { key: 'search', label: t('person'), placeholder: t('personHint') },
   {
     key: 'client_type',

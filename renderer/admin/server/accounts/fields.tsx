@@ -1,3 +1,4 @@
+import type { Say } from '../../../locales/texts';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { keepsValue } from '../../people/keepsValue';
 import { PasswordRow } from '../../people/PasswordRow';
@@ -5,7 +6,7 @@ import { PasswordRow } from '../../people/PasswordRow';
 export type AccountMode = 'add' | 'edit' | 'changePassword';
 
 export function accountFields(
-  t: (key: string) => string,
+  t: Say<['pages/administeredManage', 'components/tip', 'common']>,
   mode: AccountMode,
   account: { realname?: string; email?: string } | undefined,
 ): SettingsField[] {

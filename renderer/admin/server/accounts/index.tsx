@@ -3,6 +3,7 @@ import { Button } from 'antd';
 import { memo, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
+import type { Say } from '../../../locales/texts';
 import {
   addAccount,
   deleteAccount,
@@ -211,7 +212,7 @@ function AdministeredUserManage() {
 
 const pick = ({ username, realname, email }: Account) => ({ username, realname, email });
 
-const accountColumns = (t: (key: string) => string): DynamicColumn<Account>[] => [
+const accountColumns = (t: Say<['pages/administeredManage', 'components/tip', 'common']>): DynamicColumn<Account>[] => [
   { key: 'username', title: t('columns.yonghuming'), dataIndex: 'username', width: 140 },
   { key: 'realname', title: t('columns.xingming'), dataIndex: 'realname', width: 110 },
   { key: 'email', title: t('columns.youxiang'), dataIndex: 'email', width: 200 },

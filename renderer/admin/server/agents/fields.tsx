@@ -1,4 +1,5 @@
 import type { Id } from '../../../contracts/widget';
+import type { Say } from '../../../locales/texts';
 import type { ToolEntry } from '../../../services/agent/skills';
 import type { AgentConfig } from '../../../services/serverConsole';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
@@ -13,7 +14,7 @@ export interface AgentChoices {
 const isDefaultTool = ({ tier }: ToolEntry) => tier === 'core';
 
 export function agentFields(
-  t: (key: string) => string,
+  t: Say<['pages/agentManage', 'components/tip', 'common']>,
   { tools, knowledgeBases }: AgentChoices,
   edited: AgentConfig | undefined,
 ): SettingsField[] {

@@ -1,5 +1,6 @@
 import { memo, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Say } from '../../../locales/texts';
 import { type Backup, getBackups, getRestoreStatus, restoreBackup } from '../../../services/serverConsole';
 import { useAppStore } from '../../../shell/core/store';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
@@ -83,7 +84,7 @@ function AdministeredBackupRestore() {
 
 const GIGABYTE = 1e9;
 
-const backupColumns = (t: (key: string) => string): DynamicColumn<Backup>[] => [
+const backupColumns = (t: Say<['pages/backups', 'common']>): DynamicColumn<Backup>[] => [
   { key: 'backup_name', title: t('name'), dataIndex: 'backup_name', width: 320 },
   {
     key: 'size',

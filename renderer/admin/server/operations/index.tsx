@@ -1,5 +1,6 @@
 import { memo, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Say } from '../../../locales/texts';
 import { getOperations, type Operation } from '../../../services/serverConsole';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
@@ -33,7 +34,7 @@ function OperationLog() {
   );
 }
 
-const operationColumns = (t: (key: string) => string): DynamicColumn<Operation>[] => [
+const operationColumns = (t: Say<'pages/administeredManage'>): DynamicColumn<Operation>[] => [
   {
     key: 'create_time',
     title: t('operation.time'),

@@ -3,6 +3,7 @@ import { Button, Input } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { normalizeListResponse } from '../../../kernel/records';
+import type { Say } from '../../../locales/texts';
 import { orgUserList, removeUsers, type ServerOrganisation, setAdmin } from '../../../services/admin_orgList';
 import { showConfirm, showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -126,7 +127,7 @@ export function OrganizationDetail({ organisation, search, onSearch, onEdit, onC
   );
 }
 
-const userColumns = (t: (key: string) => string): DynamicColumn<OrgUser>[] => [
+const userColumns = (t: Say<['pages/administeredManage', 'common']>): DynamicColumn<OrgUser>[] => [
   { key: 'username', title: t('columns.yonghuming'), dataIndex: 'username', width: 130, sorter: true },
   {
     key: 'realname',

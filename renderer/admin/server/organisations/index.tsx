@@ -2,6 +2,7 @@ import { BankOutlined, CloudServerOutlined, PlusOutlined } from '@ant-design/ico
 import { Button, Input } from 'antd';
 import { memo, useCallback, useId, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Say } from '../../../locales/texts';
 import { getServerOrganisations, type ServerOrganisation } from '../../../services/admin_orgList';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
@@ -119,7 +120,7 @@ function AdministeredOrganizationManage() {
 }
 
 const organisationColumns = (
-  t: (key: string) => string,
+  t: Say<['pages/administeredManage', 'common']>,
   open: (key: string) => void,
 ): DynamicColumn<ServerOrganisation>[] => [
   {

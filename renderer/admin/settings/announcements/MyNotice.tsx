@@ -1,6 +1,7 @@
 import { CheckOutlined } from '@ant-design/icons';
 import { memo, useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Say } from '../../../locales/texts';
 import { getMyNotices, markNoticesRead, type ReceivedNotice } from '../../../services/notice';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import type { BatchAction } from '../../../shell/ui/list/BatchBar';
@@ -68,7 +69,7 @@ function MyNotice() {
 }
 export default memo(MyNotice);
 
-const columns = (t: (key: string) => string): DynamicColumn<ReceivedNotice>[] => [
+const columns = (t: Say<['pages/notice', 'common']>): DynamicColumn<ReceivedNotice>[] => [
   {
     key: 'title',
     title: t('biaoti'),

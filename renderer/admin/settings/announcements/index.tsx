@@ -2,6 +2,7 @@ import { NotificationOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { memo, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Say } from '../../../locales/texts';
 import { deleteNotice, getNotices, type Notice } from '../../../services/notice';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
@@ -79,7 +80,7 @@ function NoticeManagement() {
   );
 }
 
-const noticeColumns = (t: (key: string) => string): DynamicColumn<Notice>[] => [
+const noticeColumns = (t: Say<['pages/notice', 'common']>): DynamicColumn<Notice>[] => [
   { key: 'title', title: t('biaoti'), dataIndex: 'title', width: 280 },
   {
     key: 'receivers',

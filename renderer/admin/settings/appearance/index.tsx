@@ -19,7 +19,7 @@ import { StyleCard } from './StyleCard';
 const LOGO_SIZE = 200;
 const RECORD = 'login settings';
 const STYLES: LoginStyle[] = ['float', 'fullscreen'];
-const POLICIES = { pwdStrategy: [1, 2, 3], accountLock: [1, 2, 3], imageLogin: [1, 2] } as const;
+const POLICIES = { pwdStrategy: [1, 2, 3], accountLock: [1, 2, 3], imageLogin: [1, 2] };
 
 async function readSettings(): Promise<Appearance> {
   const record = await getLoginSettings();

@@ -1,4 +1,5 @@
 import { Slider } from 'antd';
+import type { Say } from '../../../locales/texts';
 import { ColourPicker } from '../../../shell/ui/form/ColourPicker';
 import type { StyledField } from '../../../shell/ui/form/fields';
 import { PictureField } from '../PictureField';
@@ -17,7 +18,7 @@ const Colour = ({ value, onChange }: ColourProps) => (
   <ColourPicker disabledAlpha showText value={value} onChange={(colour) => onChange?.(colour.toHexString())} />
 );
 
-export function watermarkFields(t: (key: string) => string): StyledField[] {
+export function watermarkFields(t: Say<['pages/watermark', 'common']>): StyledField[] {
   const isText = { condition: { field: 'watermark_type', value: TEXT } };
   const isPicture = { condition: { field: 'watermark_type', value: PICTURE } };
   const number = (name: string, min: number, max: number): StyledField => ({

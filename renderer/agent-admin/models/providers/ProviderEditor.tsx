@@ -2,6 +2,7 @@ import { CloudDownloadOutlined } from '@ant-design/icons';
 import { Button, Form, Input, Select, Switch } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Say } from '../../../locales/texts';
 import type { LLMProvider, LLMProviderValues } from '../../../services/agent/models';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -37,7 +38,11 @@ interface ProviderEditorProps {
 }
 
 /** Gives false when a colleague's work in the provider shall stay. */
-async function changeProvider(known: LLMProvider, value: LLMProviderValues, t: (key: string) => string) {
+async function changeProvider(
+  known: LLMProvider,
+  value: LLMProviderValues,
+  t: Say<['pages/aiModuleManage', 'common']>,
+) {
   const valuesOf = (provider: LLMProvider) => providerPayload(providerForm(provider), rowsOf(provider));
   let stored: LLMProvider['models'];
   const saved = await saveChanges({

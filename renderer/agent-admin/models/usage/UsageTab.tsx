@@ -1,6 +1,7 @@
 import { Progress, Select, Tooltip } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Say } from '../../../locales/texts';
 import { agentApi } from '../../../services/agent';
 import type { TokenUsageRow } from '../../../services/agent/models';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
@@ -118,7 +119,7 @@ export function UsageTab({ layout }: TabProps) {
 
 const METRICS = ['prompt_tokens', 'cached_tokens', 'completion_tokens', 'total_tokens', 'cost'] as const;
 
-function usageColumns(groupBy: readonly string[], t: (key: string) => string): DynamicColumn<Row>[] {
+function usageColumns(groupBy: readonly string[], t: Say<'pages/aiModuleManage'>): DynamicColumn<Row>[] {
   return [
     ...groupBy.map((name) => ({
       key: name,
@@ -143,7 +144,7 @@ function usageColumns(groupBy: readonly string[], t: (key: string) => string): D
   ];
 }
 
-function dimensionText(name: string, value: unknown, row: Row, t: (key: string) => string) {
+function dimensionText(name: string, value: unknown, row: Row, t: Say<'pages/aiModuleManage'>) {
   if (value === undefined || value === null || value === '') return <span className="yqt-admin-empty">-</span>;
   if (name === 'provider_type') return providerTypeText(value, t);
   if (name === 'user_id') return getUserDisplayName(userOf(row)) ?? String(value);

@@ -1,5 +1,6 @@
 import type { Json } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
+import type { Say } from '../../../locales/texts';
 import type { ConnectionType, ExternalConnection } from '../../../services/externalConnection';
 import { HTTP_API } from '../editor/payload';
 
@@ -14,7 +15,7 @@ export interface DetailField {
 export function detailFields(
   detail: ExternalConnection,
   type: ConnectionType | undefined,
-  t: (key: string) => string,
+  t: Say<'pages/externalConnections'>,
 ): DetailField[] {
   const settings = Object.entries(type?.config_schema.properties ?? {}).map(([key, { title }]) => ({
     key,
@@ -44,7 +45,7 @@ export function getDetailFieldValue(
   detail: ExternalConnection | undefined,
   section: string,
   field: DetailField,
-  t: (key: string) => string,
+  t: Say<'pages/externalConnections'>,
 ): string {
   const { path = [section, field.key] } = field;
   const way = path[0] === 'credentials' ? ['masked_credentials', ...path.slice(1)] : path;

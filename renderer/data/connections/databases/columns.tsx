@@ -1,10 +1,11 @@
+import type { Say } from '../../../locales/texts';
 import type { DatabaseConnection } from '../../../services/datasource';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DatabaseIcon } from './DatabaseIcon';
 import { databaseTypeName } from './types';
 
-export const connectionColumns = (t: (key: string) => string): DynamicColumn<DatabaseConnection>[] => [
+export const connectionColumns = (t: Say<['pages/dataConnection', 'common']>): DynamicColumn<DatabaseConnection>[] => [
   { key: 'name', title: t('fields.name'), dataIndex: 'name', width: 180, sorter: true },
   {
     key: 'type',

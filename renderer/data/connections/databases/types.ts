@@ -1,3 +1,5 @@
+import type { Say } from '../../../locales/texts';
+
 /** The database products that a connection can name. */
 
 export interface DatabaseType {
@@ -42,7 +44,7 @@ const known = new Map(DATABASE_TYPES.map((type) => [type.code, type]));
 export const databaseType = (code: unknown): DatabaseType | undefined => known.get(Number(code));
 
 /** The name of a type; a code that nobody knows stands for itself. */
-export function databaseTypeName(code: unknown, t: (key: string) => string): string {
+export function databaseTypeName(code: unknown, t: Say<'pages/dataConnection'>): string {
   const type = databaseType(code);
   return type ? t(`pages/dataConnection:${type.key}`) : String(code ?? '');
 }

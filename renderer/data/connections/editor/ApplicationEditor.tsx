@@ -3,6 +3,7 @@ import { type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } 
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../contracts/widget';
 import { type Join, joinRecords } from '../../../kernel/join';
+import type { Say } from '../../../locales/texts';
 import {
   type ConnectionDraft,
   type ConnectionScope,
@@ -324,7 +325,7 @@ function secretsOf(editing: ExternalConnection | undefined, isHttp: boolean): Js
   return isHttp ? ((masked.values ?? {}) as Json) : masked;
 }
 
-function plainFields(type: ConnectionType | undefined, t: (key: string) => string): StyledField[] {
+function plainFields(type: ConnectionType | undefined, t: Say<'pages/externalConnections'>): StyledField[] {
   return [
     ...basicFields(t).filter(({ name }) => !Array.isArray(name)),
     ...schemaFields('config', type?.config_schema, t),
@@ -333,7 +334,7 @@ function plainFields(type: ConnectionType | undefined, t: (key: string) => strin
   ];
 }
 
-function changeMode(form: FormInstance<EditorValues>, isNew: boolean, t: (key: string) => string): void {
+function changeMode(form: FormInstance<EditorValues>, isNew: boolean, t: Say<'pages/externalConnections'>): void {
   const { config, credentials } = withMode(form.getFieldsValue(true), isNew, t);
   form.setFieldValue(['config', 'auth'], config.auth);
   form.setFieldValue(['config', 'credential_fields'], config.credential_fields);

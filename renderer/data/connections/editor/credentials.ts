@@ -1,5 +1,7 @@
 /** The credentials of an HTTP API: which of them an authentication needs, and where each value goes. */
+
 import type { Json } from '../../../contracts/widget';
+import type { Say } from '../../../locales/texts';
 import type { EditorValues } from './payload';
 
 export interface CredentialField {
@@ -37,7 +39,7 @@ const secret = (key: string, label: string): CredentialField => ({
 /** The credentials that a mode brings with it; of a mode that leaves them to the user, nothing. */
 export function fieldsOfMode(
   mode: string,
-  t: (key: string) => string,
+  t: Say<'pages/externalConnections'>,
   apiKey = API_KEY,
 ): CredentialField[] | undefined {
   switch (mode) {
@@ -61,7 +63,7 @@ export function fieldsOfMode(
 export function normalizeAuthCredentials(
   mode: string,
   { fields, values }: Credentials,
-  t: (key: string) => string,
+  t: Say<'pages/externalConnections'>,
   apiKey = API_KEY,
 ): Credentials {
   const needed = fieldsOfMode(mode, t, apiKey);
@@ -96,7 +98,7 @@ export function modeSections(mode: string, auth: Json, isNew: boolean): Json {
 }
 
 /** The form's values with all that the chosen mode needs, and without what only another one does. */
-export function withMode(values: EditorValues, isNew: boolean, t: (key: string) => string): EditorValues {
+export function withMode(values: EditorValues, isNew: boolean, t: Say<'pages/externalConnections'>): EditorValues {
   const { config, credentials } = values;
   const auth = (config.auth ?? {}) as Json;
   const mode = String(auth.mode ?? 'none');

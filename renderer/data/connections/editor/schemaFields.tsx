@@ -1,3 +1,4 @@
+import type { Say } from '../../../locales/texts';
 import type { FieldSpec, ObjectSchema } from '../../../services/externalConnection';
 import type { StyledField } from '../../../shell/ui/form/fields';
 import { structureOf } from './payload';
@@ -18,7 +19,7 @@ const TRANSPORTS = { http: 'Streamable HTTP', sse: 'SSE', stdio: 'Stdio' };
 export function schemaFields(
   part: 'config' | 'credentials' | 'runtime_options',
   schema: ObjectSchema | undefined,
-  t: (key: string) => string,
+  t: Say<'pages/externalConnections'>,
   left: readonly string[] = [],
 ): StyledField[] {
   return Object.entries(schema?.properties ?? {})
@@ -36,7 +37,7 @@ export function schemaFields(
     });
 }
 
-function controlOf(name: string, spec: FieldSpec, t: (key: string) => string): StyledField {
+function controlOf(name: string, spec: FieldSpec, t: Say<'pages/externalConnections'>): StyledField {
   if (structureOf(spec)) {
     const validator = (_rule: unknown, text: unknown) =>
       isJson(text) ? Promise.resolve() : Promise.reject(new Error(t('required.json')));

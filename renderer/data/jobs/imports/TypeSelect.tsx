@@ -1,6 +1,7 @@
 import { Select } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { EtlColumn } from '../../../contracts/jobs';
+import type { Say } from '../../../locales/texts';
 
 interface TypeSelectProps {
   value: EtlColumn['data_type'];
@@ -24,5 +25,5 @@ export function TypeSelect({ value, onChange }: TypeSelectProps) {
   );
 }
 
-export const typeChoices = (t: (key: string) => string) =>
+export const typeChoices = (t: Say<'pages/dataGovernance'>) =>
   ([3, 2, 1, 4] as const).map((code) => ({ value: code, label: t(`dataGovernance.${TYPES[code]}`) }));

@@ -1,5 +1,7 @@
 /** The ways on which messages reach people. */
+
 import { DingtalkOutlined, MailOutlined, WechatWorkOutlined } from '@ant-design/icons';
+import type { Say } from '../../../locales/texts';
 
 export const MAIL = 1;
 
@@ -12,8 +14,10 @@ const COLOURS: Record<number, string> = { 1: '#f59e0b', 3: '#10b981', 4: '#3b82f
 export const CHANNELS = [3, 4, 5, MAIL] as const;
 
 /** Every code but that of e-mails stands for an application, of which the first is usual. */
-export const getPushTypeName = (type: unknown, t: (key: string) => string): string =>
-  t(`${KEY}.${NAMES[Number(type)] ?? NAMES[3]}`);
+export const getPushTypeName = (
+  type: unknown,
+  t: Say<['pages/datapush', 'pages/dataGovernance', 'common', 'components/task']>,
+): string => t(`${KEY}.${NAMES[Number(type)] ?? NAMES[3]}`);
 
 export const isKnownChannel = (type: unknown): boolean => Number(type) in NAMES;
 

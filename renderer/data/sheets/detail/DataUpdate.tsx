@@ -3,6 +3,7 @@ import { Button } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SHEET } from '../../../contracts/data';
+import type { Say } from '../../../locales/texts';
 import { getColmunById, getUpdateRecords, type UpdateRecord, updateDataAssetTable } from '../../../services/datasheet';
 import { listText } from '../../../shell/core/translations';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
@@ -109,7 +110,7 @@ export function DataUpdate({ sheet, canEdit, onSaved, onNewRows }: DataUpdatePro
   );
 }
 
-function updateFields(sheet: SheetPanelProps['sheet'], t: (key: string) => string): SettingsField[] {
+function updateFields(sheet: SheetPanelProps['sheet'], t: Say<['pages/dataAsset', 'common']>): SettingsField[] {
   if (sheet.type === SHEET.workbook) {
     const keyed = STRATEGIES.flatMap((_one, strategy) => (needsKey(strategy) ? [strategy] : []));
     return [

@@ -5,6 +5,7 @@ import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, PreviewAnswer, SheetSource } from '../../../contracts/data';
 import { duplicateOriginalColumnName, mergeColumns } from '../../../kernel/sheetFields';
+import type { Say } from '../../../locales/texts';
 import { getColmunById, getDataAssetTableData, updateDataAssetTable } from '../../../services/datasheet';
 import { listText } from '../../../shell/core/translations';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
@@ -172,7 +173,7 @@ function remarksOn(
   answer: PreviewAnswer | undefined,
   sheet: DataAssetTable,
   { strategy, key }: UpdateSettings,
-  t: (key: string, values?: Record<string, unknown>) => string,
+  t: Say<'pages/dataAsset'>,
 ): { problem?: string; warnings: string[] } {
   if (!answer) return { warnings: [] };
   const found = mergeColumns([], answer.columns ?? []);

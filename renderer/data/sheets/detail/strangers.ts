@@ -1,9 +1,11 @@
 /** What doesn't fit the type of a column. */
+
 import type { DataAssetTable, DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
 import { FieldType } from '../../../contracts/widget';
 import { readColumnDate } from '../../../kernel/dates';
 import { amountOf } from '../../../kernel/numbers';
 import { isGiven } from '../../../kernel/records';
+import type { Say } from '../../../locales/texts';
 import { getDataAssetTableData } from '../../../services/datasheet';
 import { cellOf, columnsOf } from '../preview/previewTable';
 
@@ -48,7 +50,7 @@ export async function findStrangers(
 export function strangerRemarks(
   answer: PreviewAnswer,
   columns: readonly DatasheetColumn[],
-  t: (key: string, values: Record<string, unknown>) => string,
+  t: Say<['pages/dataAsset', 'common']>,
 ): string[] {
   const shown = columnsOf(answer, []);
   const rows = answer.data ?? [];

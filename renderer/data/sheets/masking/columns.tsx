@@ -1,13 +1,14 @@
+import type { Say } from '../../../locales/texts';
 import type { MaskingRule } from '../../../services/masking_rule';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { StatusTag } from '../../../shell/ui/list/StatusTag';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { getRuleReplaceText, WHOLE } from './rules';
 
-export const algorithmText = (algorithm: unknown, t: (key: string) => string) =>
+export const algorithmText = (algorithm: unknown, t: Say<'pages/dataDesensitization'>) =>
   t(algorithm === WHOLE ? 'algorithm.whole' : 'algorithm.characters');
 
-export const maskingColumns = (t: (key: string) => string): DynamicColumn<MaskingRule>[] => [
+export const maskingColumns = (t: Say<'pages/dataDesensitization'>): DynamicColumn<MaskingRule>[] => [
   { key: 'name', title: t('columns.name'), dataIndex: 'name', width: 180, sorter: true },
   {
     key: 'algorithm',

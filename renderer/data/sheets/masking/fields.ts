@@ -1,7 +1,8 @@
+import type { Say } from '../../../locales/texts';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { WHOLE } from './rules';
 
-export function maskingFields(t: (key: string) => string): SettingsField[] {
+export function maskingFields(t: Say<'pages/dataDesensitization'>): SettingsField[] {
   const characters = { condition: { field: 'algorithm', operator: 'not_equals', value: WHOLE } };
   const whole = { condition: { field: 'algorithm', value: WHOLE } };
   const count = { type: 'inputNumber' as const, dependency: characters, extraProps: { min: 0, precision: 0 } };

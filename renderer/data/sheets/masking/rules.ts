@@ -1,3 +1,4 @@
+import type { Say } from '../../../locales/texts';
 import type { MaskingRule, MaskingRuleDraft } from '../../../services/masking_rule';
 
 export const WHOLE = 1;
@@ -6,7 +7,7 @@ const USUAL = '*';
 type Replacement = Pick<MaskingRule, 'algorithm' | 'keep_prefix' | 'keep_suffix' | 'replace_char' | 'replace_value'>;
 
 /** In words what a rule does. */
-export function getRuleReplaceText(rule: Replacement, t: (key: string) => string): string {
+export function getRuleReplaceText(rule: Replacement, t: Say<'pages/dataDesensitization'>): string {
   if (rule.algorithm === WHOLE) return `${t('manage.wholeReplaceText')} ${rule.replace_value || USUAL}`;
   return [
     t('manage.keepPrefix'),

@@ -1,4 +1,5 @@
 /** What the tree of sheets shows, and in which order. */
+import type { Say } from '../../../locales/texts';
 import type { ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import { isFolder } from '../../../shell/ui/resource/resourceNode';
 import type { TreeOrder } from '../../../shell/ui/resource/sortTree';
@@ -19,7 +20,7 @@ const CHOICES: { name: keyof TreeFilter; values: string[] }[] = [
 ];
 
 /** For the button beside the search field. */
-export const filterGroups = (canOrder: boolean, t: (key: string) => string) =>
+export const filterGroups = (canOrder: boolean, t: Say<['pages/dataAsset', 'pages/dataApplication', 'common']>) =>
   CHOICES.filter(({ name }) => canOrder || name !== 'order').map(({ name, values }) => ({
     name,
     title: t(`filter.${name}.title`),

@@ -1,4 +1,5 @@
 /** What the tree of forms shows, and in which order. */
+import type { Say } from '../../../locales/texts';
 import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import type { TreeOrder } from '../../../shell/ui/resource/sortTree';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
@@ -21,7 +22,7 @@ const CHOICES: { name: keyof TreeFilter; values: string[] }[] = [
 ];
 
 /** For the button beside the search field. */
-export const filterGroups = (t: (key: string) => string) =>
+export const filterGroups = (t: Say<['pages/formRecords', 'common']>) =>
   CHOICES.map(({ name, values }) => ({
     name,
     title: t(`page.filter.${name}.title`),
@@ -41,7 +42,7 @@ export const holdsPublished = ({ publish_status, children = [] }: ResourceNode):
   Boolean(publish_status) || children.some(holdsPublished);
 
 /** What a folder tells of its forms beside their names and times. */
-export const formColumns = (t: (key: string) => string): DynamicColumn<ResourceNode>[] => [
+export const formColumns = (t: Say<['pages/formRecords', 'common']>): DynamicColumn<ResourceNode>[] => [
   {
     key: 'publish_status',
     title: t('page.publishing'),

@@ -1,3 +1,4 @@
+import type { Say } from '../../../locales/texts';
 import type { MessageRecord } from '../../../services/message';
 import { formatTime } from '../../ui/list/formatTime';
 import { StatusTag } from '../../ui/list/StatusTag';
@@ -6,7 +7,7 @@ import { MESSAGE_TYPES } from './filters';
 
 const TONES = { publish: 'info', approval: 'warning', task: 'success', system: 'neutral' } as const;
 
-export function messageColumns(t: (key: string) => string): DynamicColumn<MessageRecord>[] {
+export function messageColumns(t: Say<'pages/message'>): DynamicColumn<MessageRecord>[] {
   // Up to the time, they fit the smallest window.
   return [
     { key: 'title', title: t('biaoti'), dataIndex: 'title', width: 248, sorter: true },

@@ -1,8 +1,9 @@
+import type { Say } from '../../../locales/texts';
 import type { QueryCondition } from '../../ui/list/queryCondition';
 
 export const MESSAGE_TYPES = ['publish', 'approval', 'task', 'system'] as const;
 
-export function messageFilters(t: (key: string) => string): QueryCondition[] {
+export function messageFilters(t: Say<'pages/message'>): QueryCondition[] {
   return [
     { key: 'search', label: t('biaoti'), placeholder: t('qingshurubiaoti') },
     {

@@ -1,5 +1,7 @@
 /** The services of the catalogue: the pages that the user may open, section by section. */
+
 import type { ReactNode } from 'react';
+import type { Say } from '../../../locales/texts';
 import { getTopLevelMenus, type MenuItem } from '../../core/menus';
 import type { AppRoute } from '../../core/routes';
 import { storage } from '../../core/storage';
@@ -24,7 +26,7 @@ const MOST_SECTIONS = 9;
 const VISITS_KEY = 'zjsc';
 const MOST_VISITS = 9;
 
-export function catalogueOf(routes: AppRoute[], t: (key: string) => string): ServiceSection[] {
+export function catalogueOf(routes: AppRoute[], t: Say<'router'>): ServiceSection[] {
   return routes
     .filter(({ meta }) => meta?.isHeader)
     .map(({ path = '', meta }) => ({

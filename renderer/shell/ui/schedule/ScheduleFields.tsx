@@ -3,6 +3,7 @@ import { Button, Radio } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { comesTrue, stateToCron } from '../../../kernel/cron';
 import type { ScheduleDraft } from '../../../kernel/schedule';
+import type { Say } from '../../../locales/texts';
 import { DateControl } from '../form/DateControl';
 import { NumberInput } from '../form/NumberInput';
 import { CronFields } from './CronFields';
@@ -90,7 +91,10 @@ export function ScheduleFields({ value = NOTHING, onChange, kinds = ALL }: Sched
 }
 
 /** What keeps a schedule from ever running, in words; for the rules of a form. */
-export function scheduleMistake(schedule: ScheduleDraft | undefined, t: (key: string) => string): string | undefined {
+export function scheduleMistake(
+  schedule: ScheduleDraft | undefined,
+  t: Say<'components/schedule'>,
+): string | undefined {
   if (schedule?.kind === 0 && !schedule.times.length) return t('components/schedule:noTime');
   return schedule?.kind === 3 && !comesTrue(schedule.cron) ? t('components/schedule:cron.never') : undefined;
 }

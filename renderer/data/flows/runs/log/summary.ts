@@ -1,5 +1,6 @@
 import type { FlowRecord } from '../../../../contracts/flow';
 import type { Json } from '../../../../contracts/widget';
+import type { Say } from '../../../../locales/texts';
 import type { QueryCondition } from '../../../../shell/ui/list/queryCondition';
 import { daysFilter } from '../runs';
 
@@ -13,7 +14,7 @@ const INDEX_LABELS = {
 };
 
 /** The filters for what a flow keeps of each of its runs. */
-export function indexConditions(summary: Summary | undefined, t: (key: string) => string): QueryCondition[] {
+export function indexConditions(summary: Summary | undefined, t: Say<['pages/logAll', 'common']>): QueryCondition[] {
   const { default_show_dag: view, summary_fields: fields } = summary ?? {};
   if (!view) return [];
   return Object.entries(INDEX_LABELS).flatMap(([key, text]) => {
