@@ -1,5 +1,5 @@
 import { Alert, Button, Empty, Input, Spin, Splitter } from 'antd';
-import { useDeferredValue, useMemo } from 'react';
+import { useDeferredValue, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams, useSearchParams } from 'react-router';
 import type { DataAssetTable, VisualGroup, VisualNode } from '../../contracts/data';
@@ -120,7 +120,11 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
     return saved !== undefined;
   }
 
+  const open = (made: string) => void navigate(`${DATA_CENTRE}?${new URLSearchParams({ node: made })}`);
+  /** The new table. The page that shows it may take a moment to come, and another save would make a second one. */
+  const madeNow = useRef<string>(undefined);
   const [isSaving, save] = useSingleRun(async () => {
+    if (madeNow.current !== undefined) return open(madeNow.current);
     const reason = problem();
     if (reason) return void message.warning(reason);
     const current = actions.state();
@@ -128,7 +132,9 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
     let made = id;
     try {
       if (id === undefined || !record)
-        made = String((await createVisualDataAssetTable({ name: name.trim(), ...steps, folder }))?.id ?? '');
+        made = madeNow.current = String(
+          (await createVisualDataAssetTable({ name: name.trim(), ...steps, folder }))?.id ?? '',
+        );
       else if (!(await keep(record, { name: name.trim(), steps }))) return;
     } catch (failure) {
       return void message.error(await failureText(failure, t('saveFailed')));
@@ -137,7 +143,7 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
     release();
     actions.saved();
     message.success(t(id === undefined ? 'created' : 'updated'));
-    void navigate(`${DATA_CENTRE}?${new URLSearchParams({ node: made ?? '' })}`);
+    open(made ?? '');
   });
 
   const outline = useDeferredValue(useOutline(state.steps)); // typing comes before a hundred cards

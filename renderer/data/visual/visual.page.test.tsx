@@ -1,5 +1,6 @@
+import { lazy } from 'react';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { runSessionSteps } from '../../shell/core/session';
 import { storage } from '../../shell/core/storage';
 import { closePages, fakeServer, showRoutes } from '../../shell/ui/testUi';
@@ -42,4 +43,30 @@ test('what was not saved when the login ended outlasts a source that can’t be 
   await page.getByRole('button', { name: /保\s?存/ }).click();
   const sent = () => calls.find(({ method }) => method === 'PATCH')?.body;
   await expect.poll(sent).toMatchObject({ name: '年报', visual_config });
+});
+
+test('a new table is made once, also when its author saves again before the next page is there', async () => {
+  const columns = [{ o_name: '金额', name: '金额', data_type: 2, valid: true }];
+  const calls = fakeServer({
+    'GET /api/yqt/datasheet/2/': () => ({ id: 2, name: '订单', type: 1, columns }),
+    'POST /api/yqt/datasheet/visual/preview/': () => ({ columns, data: [], schemas: {} }),
+    'POST /api/yqt/datasheet/visual/': () => ({ id: 9 }),
+  });
+  const next = Promise.withResolvers<{ default: () => string }>();
+  const DataCentre = lazy(() => next.promise);
+  const routes = [
+    { path: '/new', element: <VisualDataTablePage /> },
+    { path: '*', element: <DataCentre /> },
+  ];
+  const router = showRoutes(routes, { at: '/new?source=2' });
+  await page.getByRole('textbox', { name: '数据表名称' }).fill('年报');
+  const save = page.getByRole('button', { name: /保\s?存/ });
+  await userEvent.keyboard('{Control>}s{/Control}');
+  await expect.poll(() => router.state.location.search).toBe('?node=9');
+  await expect.poll(() => save.element().className).not.toContain('loading');
+  await userEvent.keyboard('{Control>}s{/Control}');
+  await save.click();
+  next.resolve({ default: () => '数据中心' });
+  await expect.element(page.getByText('数据中心')).toBeVisible();
+  expect(calls.filter(({ path }) => path === '/api/yqt/datasheet/visual/')).toHaveLength(1);
 });

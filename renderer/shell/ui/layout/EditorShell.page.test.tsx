@@ -21,4 +21,8 @@ test('an editor hands over what it can do, and has its buttons in the usual orde
   await buttons.nth(3).click();
   await userEvent.keyboard('{Control>}zys{/Control}{Control>}{Shift>}z{/Shift}{/Control}');
   expect(Object.values(runs).map((run) => run.mock.calls.length)).toEqual([1, 0, 1, 1]);
+  const held = { ctrlKey: true, repeat: true, cancelable: true };
+  const isTaken = (key: string) => !dispatchEvent(new KeyboardEvent('keydown', { key, ...held }));
+  expect([isTaken('s'), isTaken('z')]).toEqual([true, true]);
+  expect([save, undo].map((run) => run.mock.calls.length)).toEqual([1, 2]);
 });

@@ -45,10 +45,11 @@ export function EditorShell(props: EditorShellProps) {
   const { title, state, actions, steps, preview, save, className, contentClassName, contentRef, children } = props;
   const { t } = useTranslation('common');
   useWindowTitle(typeof title === 'string' ? title : undefined);
-  useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {
+  useShortcuts(({ ctrlKey, metaKey, shiftKey, key, repeat }) => {
     if (!ctrlKey && !metaKey) return undefined;
     const letter = key.toLowerCase();
-    if (letter === 's') return save && (() => void (save.disabled || save.run()));
+    // Keys that are held down save once.
+    if (letter === 's') return save && (() => void (repeat || save.disabled || save.run()));
     if (!steps || (letter !== 'z' && letter !== 'y')) return undefined;
     const isBack = letter === 'z' && !shiftKey;
     return () => (isBack ? steps.canUndo && steps.undo() : steps.canRedo && steps.redo());
