@@ -12,8 +12,6 @@ import { periodOf } from './periods';
 import { createSelector, filter_by_selector } from './selectors';
 import { sortBy } from './treeSort';
 
-/** The types of fields whose values are numbers and dates. */
-
 /**
  * How the rows of a dataset become what a widget draws. In this order:
  *
