@@ -57,7 +57,7 @@ export function AreaMenu({ menus, defaultOpenKeys, selectedKey, section, menuTyp
       <div className="yqt-area-entries">
         {isTree ? menus.map(branch) : upper.map(entry)}
         {!isTree && selected && upper.includes(selected) && (
-          <div className="yqt-area-mark" style={{ top: `${upper.indexOf(selected) * 60}px` }} />
+          <div className="yqt-area-mark" style={{ top: `calc(${upper.indexOf(selected)} * var(--entry-height))` }} />
         )}
       </div>
       <div className="yqt-area-foot">
