@@ -75,6 +75,14 @@ test('a question goes on from the one before, and compares', async () => {
   expect(year.answer?.text).toContain('nothing to compare with in June 2025');
 });
 
+test.each([
+  ['华东上个月的毛利率是多少', '2026年6月，华东大区：毛利率'],
+  ['What was the gross margin in the East last month?', 'June 2026, East region: Gross margin'],
+  ['what did we sell by product line last month', 'June 2026: Revenue'],
+])('"%s" names a region and sales as people do', async (message, start) => {
+  expect((await ask(message)).answer?.text).toMatch(new RegExp(`^${start}`));
+});
+
 test('everybody gets the figures of what he may see', async () => {
   expect((await ask('各大区的销售额', 'wangfang')).rows).toEqual({ 华东: totals(REGION).华东 });
   expect((await ask('各大区的销售额', 'demo')).rows).toEqual(totals(REGION));

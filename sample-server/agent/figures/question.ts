@@ -8,7 +8,7 @@ import { quoted } from '../../store';
 import type { Texts } from '../stage';
 import { otherName } from './names';
 import { earlier, lastWeeks, lengthOf, NUMBER, numberIn, type Period, takePeriods, type Unit } from './periods';
-import { type Measure, type SpokenMeasure, spokenMeasures } from './spoken';
+import { type Measure, type SpokenMeasure, spokenMeasures, spokenOf } from './spoken';
 import { patternOf, said, Wording } from './Wording';
 
 export type Reader = Pick<SampleRequest, 'account' | 'organisationId'>;
@@ -91,6 +91,16 @@ const measureOf = (column: DatasheetColumn): Measure => ({
 /** A name in both languages, whichever the data have. */
 const namesOf = (name: string) => [name, otherName(name)].filter((one) => one !== undefined);
 
+/** "East region" is also "East" in a column of regions. */
+function calledIn(field: string, value: string): string[] {
+  const ends = namesOf(field).map((name) => name.toLowerCase());
+  return namesOf(value).flatMap((name) => {
+    const end = ends.find((one) => name.toLowerCase().endsWith(one));
+    const short = end ? name.slice(0, -end.length).trim() : '';
+    return short.length > 1 ? [name, short] : name;
+  });
+}
+
 interface Meaning {
   pattern: RegExp;
   measure?: Omit<SpokenMeasure, 'words'>;
@@ -100,7 +110,7 @@ interface Meaning {
 }
 
 function meaningsOf(id: Id, columns: readonly DatasheetColumn[]): Meaning[] {
-  const spoken = (spokenMeasures[Number(id)] ?? []).map(({ words, ...measure }) => ({ pattern: said(words), measure }));
+  const spoken = spokenOf(id, columns).map(({ words, ...measure }) => ({ pattern: said(words), measure }));
   const named = columns.flatMap((column): Meaning[] => {
     const names = namesOf(column.name);
     const pattern = names.map(patternOf).join('|');
@@ -252,7 +262,7 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   const periods = takePeriods(words, now);
   const chosen = new Map<string, string[]>();
   for (const [field, value] of values) {
-    if (!namesOf(value).some((one) => words.take(new RegExp(patternOf(one), 'u')))) continue;
+    if (!calledIn(field, value).some((one) => words.take(new RegExp(patternOf(one), 'u')))) continue;
     chosen.set(field, [...(chosen.get(field) ?? []), value]);
   }
   const isNamed = namesOf(name).some(

@@ -1,7 +1,10 @@
+import type { DatasheetColumn } from '../../../renderer/contracts/data';
+import { FieldType, type Id } from '../../../renderer/contracts/widget';
 import { instrumentSales } from '../../data/tables/instrumentSales';
 import { salesOrders } from '../../data/tables/orders';
 import { stockSnapshot } from '../../data/tables/stock';
 import type { Texts } from '../stage';
+import { said } from './Wording';
 
 export interface Measure {
   field: string;
@@ -18,16 +21,21 @@ export interface SpokenMeasure extends Measure {
   below?: { field: string; by: string[] };
 }
 
+const SALES: Texts = { zh: '销售总?额|销售收入|营业额|营收|业绩|销售', en: 'sales|revenue|turnover' };
+const SOLD: Texts = { zh: '卖得?[了出掉]?|消费', en: 'sold|sells?|selling|earn(?:ed)?|spen[dt]' };
+/** How a sheet calls the money that its rows have brought. */
+const MONEY = said({ zh: '^(?:销售额|金额|营业额|营收)$', en: '^(?:amount|sales|revenue|turnover)$' });
+
 /** What people call the figures of the company's orders, beside the names of the columns. Dashboards call them so, too. */
 export const spokenMeasures: Readonly<Record<number, readonly SpokenMeasure[]>> = {
   [salesOrders.id]: [
     {
       ...{ field: '金额', aggregate: 'sum', name: '销售额' },
-      words: { zh: '销售总?额|销售收入|营业额|营收|业绩|销售', en: 'sales|revenue|turnover' },
+      words: SALES,
     },
     {
       ...{ field: '金额', aggregate: 'sum', name: '销售额', isVerb: true },
-      words: { zh: '卖得?[了出掉]?|消费', en: 'sold|sells?|selling|earn(?:ed)?|spen[dt]' },
+      words: SOLD,
     },
     {
       ...{ field: '金额', aggregate: 'count', name: '订单数' },
@@ -65,3 +73,12 @@ export const spokenMeasures: Readonly<Record<number, readonly SpokenMeasure[]>> 
     },
   ],
 };
+
+/** What people call the figures of a sheet, also of one that they have made themselves: "What did each shop sell?" */
+export function spokenOf(id: Id, columns: readonly DatasheetColumn[]): readonly SpokenMeasure[] {
+  const own = spokenMeasures[Number(id)] ?? [];
+  const money = columns.find(({ name, data_type }) => data_type === FieldType.number && MONEY.test(name.toLowerCase()));
+  if (!money || own.some(({ isVerb }) => isVerb)) return own;
+  const measure = { field: money.name, aggregate: 'sum', name: money.name };
+  return [...own, { ...measure, words: SALES }, { ...measure, words: SOLD, isVerb: true }];
+}
