@@ -52,8 +52,9 @@ test('a new table is made once, also when its author saves again before the next
     'POST /api/yqt/datasheet/visual/preview/': () => ({ columns, data: [], schemas: {} }),
     'POST /api/yqt/datasheet/visual/': () => ({ id: 9 }),
   });
-  const next = Promise.withResolvers<{ default: () => string }>();
-  const DataCentre = lazy(() => next.promise);
+  let arrive = () => {};
+  const hasArrived = new Promise<void>((resolve) => (arrive = resolve));
+  const DataCentre = lazy(() => hasArrived.then(() => ({ default: () => '数据中心' })));
   const routes = [
     { path: '/new', element: <VisualDataTablePage /> },
     { path: '*', element: <DataCentre /> },
@@ -66,7 +67,7 @@ test('a new table is made once, also when its author saves again before the next
   await expect.poll(() => save.element().className).not.toContain('loading');
   await userEvent.keyboard('{Control>}s{/Control}');
   await save.click();
-  next.resolve({ default: () => '数据中心' });
+  arrive();
   await expect.element(page.getByText('数据中心')).toBeVisible();
   expect(calls.filter(({ path }) => path === '/api/yqt/datasheet/visual/')).toHaveLength(1);
 });
