@@ -97,11 +97,8 @@ export function ReviewDialog({ record, onDone, onRefused, onCancel }: ReviewDial
                     <FolderChoice
                       folders={folders}
                       value={target.folder_id}
-                      isMissing={
-                        // One that is gone is said at once.
-                        (isChecked || Boolean(target.folder_id && folders.tree.length > 0)) &&
-                        !approvedTargets([target], folders.tree)
-                      }
+                      // The applicant may have named none, or one that is gone.
+                      isMissing={(isChecked || folders.tree.length > 0) && !approvedTargets([target], folders.tree)}
                       onChange={(folder = '') =>
                         setTargets((all) => all.with(place, { ...target, folder_id: folder, folder_name: null }))
                       }
