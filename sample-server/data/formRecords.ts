@@ -37,6 +37,11 @@ interface Filter {
 
 const HOUR_MS = 3_600_000;
 
+/** What each row of the data sheet tells of its record, before and behind the fields. */
+const OWN_COLUMNS = ['编号', '创建时间'] as const;
+/** SQL takes "number" and "Number" for one column. */
+const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+
 /** A form with its records: what the form pages change, and what the data sheet of the same form reads. */
 export class FormRecords {
   readonly form: SampleForm;
@@ -56,11 +61,11 @@ export class FormRecords {
   /** Gives the data sheet the form's name and a column for each field, as they are now. */
   keepSheet(): void {
     const columns: SampleColumn[] = [
-      { name: '编号', data_type: 2, axis_type: 1 },
+      { name: OWN_COLUMNS[0], data_type: 2, axis_type: 1 },
       ...this.#columns().map(
         ({ name, data_type }) => ({ name, data_type, axis_type: data_type === FieldType.number ? 2 : 1 }) as const,
       ),
-      { name: '创建时间', data_type: 1, axis_type: 1 },
+      { name: OWN_COLUMNS[1], data_type: 1, axis_type: 1 },
     ];
     const { sheet: id, name } = this.form;
     const shape = JSON.stringify([name, columns]);
@@ -428,7 +433,9 @@ export class FormRecords {
     return this.fields
       .filter(({ path }) => !this.form.schema.properties[path.split('.')[0] ?? '']?.items)
       .flatMap(({ path, title, field, stored }, place, all) => {
-        const isTaken = all.findIndex((entry) => entry.title === title) !== place;
+        const isTaken =
+          OWN_COLUMNS.some((name) => isSameName(name, title)) ||
+          all.findIndex((entry) => isSameName(entry.title, title)) !== place;
         const type = field.type === 'number' ? 2 : /date/i.test(String(field.widget)) ? 1 : 3;
         return stored.map((source, end) => ({
           name: `${title}${isTaken ? `（${path}）` : ''}${stored.length > 1 ? ['开始', '结束'][end] : ''}`,

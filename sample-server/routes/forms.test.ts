@@ -111,6 +111,17 @@ test('analyses have the fields of a form as it is now, under the names that user
   expect((await call('POST', `/datasheet/${own}/analysis_data/`, asked)).body.data).toEqual([['东区', 3]]);
 });
 
+test('fields may have the name of another, or of what the data sheet tells of each record itself', async () => {
+  const { id } = (await call('POST', '/form/', { name: '来访', folder: 'all' })).body;
+  const properties = Object.fromEntries(
+    ['编号', 'Shop', 'shop'].map((title, place) => [`f${place}`, { type: 'number', title, widget: 'inputNumber' }]),
+  );
+  await call('PATCH', `/form/${id}/`, { config: { type: 'object', properties } });
+  await call('POST', `/form/${id}/data/`, { data: { f0: 12, f1: 3, f2: 4 } });
+  const { body } = await call('POST', `/datasheet/${id}/data/`, {});
+  expect(body.data.map((row: unknown[]) => row.slice(1, -1))).toEqual([[12, 3, 4]]);
+});
+
 test('deleted forms and data sheets come back from the recycle bin, alone or with their folder', async () => {
   const bin = async () => (await call('GET', '/recycle_bin/private/?count=3')).body.results;
   const restore = async () => {
