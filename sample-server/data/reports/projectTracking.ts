@@ -119,6 +119,7 @@ export const projectTracking: SampleReport = {
       widget('plan', 'GanttTable', titled('项目计划'), boundTo(tasks), {
         dimensions: [dimension('项目'), dimension('任务'), dimension('开始', 1), dimension('结束', 1)],
         measures: [measure('进度', 'sum', { format: { addSuffix: '%' } })],
+        chartConfig: { table: { width: 460 } },
       }),
     ],
     layout: {

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { ChartFactory, DashboardThemeRuntime } from '../../../charts';
+import { ChartFactory, chartshow, DashboardThemeRuntime } from '../../../charts';
 import type { LMChart } from '../../../charts/core/LMChart';
 import { createDefaultVisualTheme } from '../../../charts/core/theme/dashboardPresets';
 import { tableTypes } from '../../../dashboard/table';
@@ -30,6 +30,14 @@ test.each([
   [{ emptyText: '' }, '', ''],
 ])('with %j, %j reads "%s"', (format, value, text) => {
   expect(formatRuntimeValue(component({ format }), dataset(['a'], [value]))).toBe(text);
+});
+
+test('numbers in Chinese units have those of the reader', () => {
+  const format = { scale: 10_000, precision: 2, unit: '万' };
+  const language = chartshow.getLang();
+  onTestFinished(() => chartshow.setLang(language));
+  chartshow.setLang('en');
+  expect(formatRuntimeValue(component({ format }), dataset(['a'], [5_527_454]))).toBe('5.53M');
 });
 
 test('a table keeps what its place had, and shows every value as text', () => {

@@ -1,3 +1,4 @@
+import { chartshow } from '../../../charts';
 import { amountOf } from '../../../kernel/numbers';
 import { isAbsent, isGiven, isMissing, recordOf } from '../../../kernel/records';
 import type { HtmlBiComponent, RuntimeDataset } from '../types';
@@ -7,6 +8,14 @@ const MOST_DECIMALS = 20;
 /** Settings that only numbers have. */
 const NUMERIC = ['scale', 'precision', 'notation', 'style'];
 
+const CHINESE_UNITS: Readonly<Record<string, number>> = { 万: 1e4, 亿: 1e8 };
+
+/** English has no letters for ten thousand and a hundred million: such numbers have the unit that fits them. */
+const inReadersUnits = (format: Record<string, unknown>): Record<string, unknown> =>
+  chartshow.getLang() === 'en' && CHINESE_UNITS[String(format.unit)] === Number(format.scale)
+    ? { ...format, scale: undefined, unit: undefined, notation: 'compact', locale: 'en' }
+    : format;
+
 const decimalsOf = (precision: unknown): number | undefined => {
   const count = isMissing(precision) ? Number.NaN : Number(precision);
   return Number.isInteger(count) && count >= 0 && count <= MOST_DECIMALS ? count : undefined;
@@ -14,7 +23,7 @@ const decimalsOf = (precision: unknown): number | undefined => {
 
 /** The first cell of the rows, as the component's author wants it written. */
 export function formatRuntimeValue({ view }: HtmlBiComponent, { data }: RuntimeDataset): string {
-  const format = recordOf(recordOf(view.props).format);
+  const format = inReadersUnits(recordOf(recordOf(view.props).format));
   const value = data[0]?.[0];
   if (isMissing(value)) return String(format.emptyText ?? '--');
   // Many databases deliver exact numbers as texts. One that nobody has formatted may as well be a year.
