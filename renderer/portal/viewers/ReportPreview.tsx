@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
 import type { ReportRecord } from '../../services/bi';
 import { addressQuery } from '../../shell/core/addressQuery';
+import { isOnPhone } from '../../shell/core/mobileRuntime';
 import { ResultPage } from '../../shell/core/pages/ResultPage';
 import { type ViewedKind, type ViewerHandle, viewedKind } from '../../shell/ui/viewers';
 import { listen } from '../../widgets/base/events';
@@ -34,5 +35,6 @@ export default function ReportPreview() {
   }, [isAuthor]);
   if (!id) return <ResultPage status={404} />;
   const onRead = (report: ReportRecord) => setKind(viewedKind(report));
-  return <ReportView ref={viewer} id={id} query={query} revision={revision} isPage onRead={onRead} />;
+  const place = { query, isPhone: isOnPhone(), isPage: true };
+  return <ReportView ref={viewer} id={id} {...place} revision={revision} onRead={onRead} />;
 }
