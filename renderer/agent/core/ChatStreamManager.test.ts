@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { administrator } from '../../../sample-server/data/company';
+import { tables } from '../../../sample-server/data/tables';
 import type { SampleDevice, SampleInvocation } from '../../../sample-server/routes/localTools';
 import { createSampleServer, type SampleServer } from '../../../sample-server/server';
 import { ChatStreamManager } from './ChatStreamManager';
@@ -56,6 +57,7 @@ function connectDevice(): void {
 
 test('the sample conversation runs through, and reads the same when it is opened again', async () => {
   connectDevice();
+  for (const table of tables) server.store.addNew(table); // its charts read them
   await send('演示');
   const asked = manager.getSnapshot();
   expect(asked).toMatchObject({ conversationId: 'c-1', isStreaming: false });
