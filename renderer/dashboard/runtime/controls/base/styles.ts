@@ -37,6 +37,12 @@ export function dressControl(element: ElementWrapper, look: FilterStyle): void {
     element.css(name, validStyles({ [property]: value })[property]);
   }
   const font = [look.filterTextStyle, look.TextStyle].find(isRecord);
-  const { fontFamily, fontSize, fontWeight, fontStyle } = validStyles(resolveFontStyleForDom(font));
-  element.css({ '--lm-filter-font-size': fontSize, '--lm-filter-font-family': fontFamily, fontWeight, fontStyle });
+  const { fontFamily, fontSize, fontWeight, fontStyle, textDecoration } = validStyles(resolveFontStyleForDom(font));
+  element.css({
+    '--lm-filter-font-size': fontSize,
+    '--lm-filter-font-family': fontFamily,
+    '--lm-filter-text-decoration': textDecoration,
+    fontWeight,
+    fontStyle,
+  });
 }

@@ -5,7 +5,7 @@ import { CompareType } from '../../../../kernel/conditions';
 import { LmDatePicker } from '../../../../widgets/dates/LmDatePicker';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
 import { boundsOf, type DateTexts, type DateType, dateText, getDateValue, isRelative, processDate } from './dates';
-import { dateSchema } from './schema';
+import { calendarSchema, dateSchema } from './schema';
 
 /** Both ends of a range as conditions. An open end is none. */
 export const dateConditions = ([start, end]: DateTexts): ControlCondition[] =>
@@ -92,7 +92,7 @@ export class YearPanel extends DateControl {
   protected override readonly isPanel = true;
 
   definition(): void {
-    this.describe({ type: 'YearPanel', jsonConfig: dateSchema, ...PANEL_SIZE });
+    this.describe({ type: 'YearPanel', jsonConfig: calendarSchema, ...PANEL_SIZE });
   }
 }
 
@@ -101,7 +101,7 @@ export class YearMonthPanel extends DateControl {
   protected override readonly isPanel = true;
 
   definition(): void {
-    this.describe({ type: 'YearMonthPanel', jsonConfig: dateSchema, ...PANEL_SIZE });
+    this.describe({ type: 'YearMonthPanel', jsonConfig: calendarSchema, ...PANEL_SIZE });
   }
 }
 
@@ -110,6 +110,6 @@ export class YearMonthDayPanel extends DateControl {
   protected override readonly isPanel = true;
 
   definition(): void {
-    this.describe({ type: 'YearMonthDayPanel', jsonConfig: dateSchema, ...PANEL_SIZE });
+    this.describe({ type: 'YearMonthDayPanel', jsonConfig: calendarSchema, ...PANEL_SIZE });
   }
 }

@@ -56,17 +56,19 @@ const bounds = (): Block =>
 
 const FORMATS = ['YYYY-MM-DD', 'YYYY/MM/DD', 'YYYY.MM.DD', 'YYYY年MM月DD日', 'YYYYMMDD'];
 
-export const dateSchema = controlSchema({
-  effect: [
-    source('morenzhi', 'setDefault', 'wu', [
-      { ...choice('dongtairiqi', 'dynamicDefault', singleDates()), show: RELATIVE },
-      date('gudingriqi', 'customDefult'),
-    ]),
-    bounds(),
-    choice('riqigeshi', 'dateFormat', asTheyAre(...FORMATS)),
-    text('tishiwenzi', 'textTips'),
-  ],
-});
+const dateEffect = (): Block[] => [
+  source('morenzhi', 'setDefault', 'wu', [
+    { ...choice('dongtairiqi', 'dynamicDefault', singleDates()), show: RELATIVE },
+    date('gudingriqi', 'customDefult'),
+  ]),
+  bounds(),
+  choice('riqigeshi', 'dateFormat', asTheyAre(...FORMATS)),
+];
+
+export const dateSchema = controlSchema({ effect: [...dateEffect(), text('tishiwenzi', 'textTips')] });
+
+/** An open calendar has no empty field in which a hint could stand. */
+export const calendarSchema = controlSchema({ effect: dateEffect() });
 
 const rangeEffect = (): Block[] => [
   source('morenzhi', 'setDefault', 'wu', [

@@ -1,7 +1,9 @@
 import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
+import { resolveColorForDom } from '../../../../charts/core/theme/domStyles';
 import type { ControlCondition } from '../../../../contracts/dashboard';
 import { FieldType } from '../../../../contracts/widget';
 import { CompareType } from '../../../../kernel/conditions';
+import { recordOf } from '../../../../kernel/records';
 import { h } from '../../../../widgets/base/h';
 import { LmSlider } from '../../../../widgets/slider/LmSlider';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
@@ -101,7 +103,9 @@ export class NumberSlider extends BaseFilterControl<Pair | null, SliderField> {
     const write = (value: Pair) => {
       for (const [at, end] of ends.entries()) end.innerText(numberText.format(value[at]!));
     };
-    h(place).child(ends[0]);
+    // The ground of a theme's fields would hide the rail: only a colour that an author has chosen is its own.
+    const { backgroundColor } = recordOf(this.chartConfig.filterStyle);
+    h(place).css('--lm-filter-rail', resolveColorForDom(backgroundColor)).child(ends[0]);
     const slider = new LmSlider(place, {
       ...scale,
       range: true,

@@ -1,6 +1,6 @@
 import type { Block, Choice } from '../../../../charts/core/definition/Block';
-import { choice, colour, number } from '../../../../charts/core/definition/blocks/settings';
-import { controlSchema, fieldStyle, toggle } from '../base/schema';
+import { choice, colour, font, number } from '../../../../charts/core/definition/blocks/settings';
+import { controlSchema, toggle } from '../base/schema';
 
 /** A range of numbers stands between its bounds: "3 ≤ x < 5". */
 const COMPARATORS = [
@@ -34,5 +34,10 @@ export const sliderSchema = controlSchema({
     bound('zuidazhi', 'maxType', 'max', 100),
     number('buchang', 'step', 1),
   ],
-  style: fieldStyle(colour('zhutiyanse', 'color')),
+  // A rail has no border.
+  style: {
+    title: 'guolvqiyangshi',
+    key: 'filterStyle',
+    children: [font('filterTextStyle'), colour('beijingyanse', 'backgroundColor'), colour('zhutiyanse', 'color')],
+  },
 });
