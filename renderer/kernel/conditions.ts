@@ -38,6 +38,19 @@ export const StrFilterType = {
   LessEqual: 24,
 } as const;
 
+/** A new condition is a line above. The compiler then names what else it needs: its test, its name, and its SQL in the demo. */
+export type OrderCode = (typeof CompareType)[keyof typeof CompareType];
+export type TextCode = (typeof StrFilterType)[keyof typeof StrFilterType];
+
+/** Those that hold wherever another one doesn't. */
+const OPPOSITES = {
+  [StrFilterType.NoMatch]: StrFilterType.Match,
+  [StrFilterType.NoContain]: StrFilterType.Contain,
+  [StrFilterType.NoNull]: StrFilterType.Null,
+  [StrFilterType.NoStartWith]: StrFilterType.StartWith,
+  [StrFilterType.NoEndWith]: StrFilterType.EndWith,
+} as const;
+
 const KINDS: Readonly<Record<string, FieldType>> = {
   ...{ date: FieldType.date, datetime: FieldType.date, time: FieldType.date, timestamp: FieldType.date },
   ...{ text: FieldType.text, string: FieldType.text },
@@ -80,7 +93,7 @@ export function textTest(code: number, expected: string, policy: TextPolicy, ign
     (holds: (order: number) => boolean): Test =>
     (value) =>
       !isEmpty(value) && holds(compareValues(text(value), expected));
-  const tests: Record<number, Test> = {
+  const own: Readonly<Record<Exclude<TextCode, keyof typeof OPPOSITES>, Test>> = {
     [StrFilterType.Match]: equals ? (value) => equals(value, expected) : (value) => text(value) === expected,
     [StrFilterType.Contain]: (value) => text(value).includes(expected),
     [StrFilterType.Null]: isEmpty,
@@ -91,13 +104,8 @@ export function textTest(code: number, expected: string, policy: TextPolicy, ign
     [StrFilterType.LessThan]: inOrder((order) => order < 0),
     [StrFilterType.LessEqual]: inOrder((order) => order <= 0),
   };
-  const opposites: Record<number, number> = {
-    [StrFilterType.NoMatch]: StrFilterType.Match,
-    [StrFilterType.NoContain]: StrFilterType.Contain,
-    [StrFilterType.NoNull]: StrFilterType.Null,
-    [StrFilterType.NoStartWith]: StrFilterType.StartWith,
-    [StrFilterType.NoEndWith]: StrFilterType.EndWith,
-  };
+  const tests: Readonly<Record<number, Test>> = own;
+  const opposites: Readonly<Record<number, number>> = OPPOSITES;
   return tests[code] ?? (opposites[code] ? not(tests[opposites[code]]!) : never);
 }
 
@@ -115,7 +123,8 @@ export interface OrderPolicy {
 
 /** The test of a condition on numbers or dates; one of an unknown code holds for nothing. */
 export function orderTest(code: number, expected: number, { number, isEmpty, unreadableDiffers }: OrderPolicy): Test {
-  switch (code) {
+  const known = code as OrderCode;
+  switch (known) {
     case CompareType.Equal:
       return (value) => number(value) === expected;
     case CompareType.NoEqual:
@@ -136,6 +145,7 @@ export function orderTest(code: number, expected: number, { number, isEmpty, unr
     case CompareType.NoNull:
       return not(isEmpty);
     default:
+      known satisfies never;
       return never;
   }
 }

@@ -63,6 +63,7 @@ test.each<[string, unknown, number]>([
     ],
     4402,
   ],
+  ['texts from one to another', { params: [condition('大区', 3, 22, '华北'), condition('大区', 3, 23, '华南')] }, 2400],
   ['a hostile text', { params: [condition('客户', 3, 1, "' or 1=1 --")] }, 0],
 ])('conditions: %s', async (_name, tree, count) => {
   const { sql, values } = store.where(tree);

@@ -7,7 +7,9 @@ import {
   foldGroups,
   foldTree,
   LogicType,
+  type OrderCode,
   StrFilterType,
+  type TextCode,
 } from '../../renderer/kernel/conditions';
 import { type Exactness, readExpectedDate, startOf } from '../../renderer/kernel/dates';
 import { askedAmount, isLongWhole } from '../../renderer/kernel/numbers';
@@ -98,7 +100,9 @@ function valueText(condition: Condition, now: Date): Select {
 
 function textCondition(column: string, code: number, expected: string): Select {
   const found = `coalesce(${column}, '')`;
-  switch (code) {
+  const inOrder = (sign: string) => part(`${found} <> '' and cast(${found} as text) ${sign} ?`, expected);
+  const known = code as TextCode;
+  switch (known) {
     case StrFilterType.Match:
       return part(`cast(${found} as text) = ?`, expected);
     case StrFilterType.Contain:
@@ -119,15 +123,25 @@ function textCondition(column: string, code: number, expected: string): Select {
       return not(textCondition(column, StrFilterType.EndWith, expected));
     case StrFilterType.NoNull:
       return not(textCondition(column, StrFilterType.Null, expected));
+    case StrFilterType.GreaterThan:
+      return inOrder('>');
+    case StrFilterType.GreaterEqual:
+      return inOrder('>=');
+    case StrFilterType.LessThan:
+      return inOrder('<');
+    case StrFilterType.LessEqual:
+      return inOrder('<=');
     default:
+      known satisfies never;
       return none;
   }
 }
 
 /** Conditions on a value and the bounds [first, next) of what counts as equal to the expected one. */
 function orderCondition(found: string, code: number, first: Cell, next?: Cell): Select {
-  if (code === CompareType.Null) return part(`coalesce(${found}, '') = ''`);
-  if (code === CompareType.NoNull) return part(`coalesce(${found}, '') <> ''`);
+  const known = code as OrderCode;
+  if (known === CompareType.Null) return part(`coalesce(${found}, '') = ''`);
+  if (known === CompareType.NoNull) return part(`coalesce(${found}, '') <> ''`);
   if (first === null || Number.isNaN(first)) return code === CompareType.NoEqual ? all : none;
   const before = (bound: Cell) => part(`coalesce(${found} < ?, 0)`, bound);
   const from = (bound: Cell) => part(`coalesce(${found} >= ?, 0)`, bound);
@@ -135,7 +149,7 @@ function orderCondition(found: string, code: number, first: Cell, next?: Cell): 
     next === undefined
       ? part(`coalesce(${found} = ?, 0)`, first)
       : part(`coalesce(${found} >= ? and ${found} < ?, 0)`, first, next);
-  switch (code) {
+  switch (known) {
     case CompareType.Equal:
       return equal;
     case CompareType.NoEqual:
@@ -149,6 +163,7 @@ function orderCondition(found: string, code: number, first: Cell, next?: Cell): 
     case CompareType.LessEqual:
       return next === undefined ? part(`coalesce(${found} <= ?, 0)`, first) : before(next);
     default:
+      known satisfies never;
       return none;
   }
 }

@@ -1,40 +1,48 @@
 import { FieldType } from '../../contracts/widget';
-import { CompareType, StrFilterType } from '../../kernel/conditions';
+import { CompareType, type OrderCode, StrFilterType, type TextCode } from '../../kernel/conditions';
+import type texts from '../../locales/zh/chartshow.json';
 
+type TextKey = keyof typeof texts;
 /** Turns the key of a text into the text, in the reader's language. */
-export type Translate = (key: string) => string;
+export type Translate = (key: TextKey) => string;
 
 export interface Named<Value> {
   name: string;
   value: Value;
 }
 
-/** The conditions on numbers and dates, and those on texts, with the keys of their names. */
-const ORDERED: readonly [number, string][] = [
-  [CompareType.Equal, 'dengyu'],
-  [CompareType.NoEqual, 'budengyu'],
-  [CompareType.GreaterThan, 'dayu'],
-  [CompareType.GreaterEqual, 'dayudengyu'],
-  [CompareType.LessThan, 'xiaoyu'],
-  [CompareType.LessEqual, 'xiaoyudengyu'],
-  [CompareType.Null, 'weikong'],
-  [CompareType.NoNull, 'buweikong'],
-];
-const TEXTS: readonly [number, string][] = [
-  [StrFilterType.Match, 'dengyu'],
-  [StrFilterType.Contain, 'baohan'],
-  [StrFilterType.Null, 'weikong'],
-  [StrFilterType.StartWith, 'kaitoushi'],
-  [StrFilterType.EndWith, 'jieweishi'],
-  [StrFilterType.NoMatch, 'budengyu'],
-  [StrFilterType.NoContain, 'bubaohan'],
-  [StrFilterType.NoNull, 'buweikong'],
-  [StrFilterType.NoStartWith, 'kaitoubushi'],
-  [StrFilterType.NoEndWith, 'jieweibushi'],
-];
+/** Without those by the order of texts, which only query panels ask for. */
+export type OfferedText = Exclude<TextCode, 21 | 22 | 23 | 24>;
+
+/** The conditions on numbers and dates, and those on texts, in the order of their codes, with the keys of their names. */
+const ORDERED: Readonly<Record<OrderCode, TextKey>> = {
+  [CompareType.Equal]: 'dengyu',
+  [CompareType.NoEqual]: 'budengyu',
+  [CompareType.GreaterThan]: 'dayu',
+  [CompareType.GreaterEqual]: 'dayudengyu',
+  [CompareType.LessThan]: 'xiaoyu',
+  [CompareType.LessEqual]: 'xiaoyudengyu',
+  [CompareType.Null]: 'weikong',
+  [CompareType.NoNull]: 'buweikong',
+};
+const TEXTS: Readonly<Record<OfferedText, TextKey>> = {
+  [StrFilterType.Match]: 'dengyu',
+  [StrFilterType.Contain]: 'baohan',
+  [StrFilterType.Null]: 'weikong',
+  [StrFilterType.StartWith]: 'kaitoushi',
+  [StrFilterType.EndWith]: 'jieweishi',
+  [StrFilterType.NoMatch]: 'budengyu',
+  [StrFilterType.NoContain]: 'bubaohan',
+  [StrFilterType.NoNull]: 'buweikong',
+  [StrFilterType.NoStartWith]: 'kaitoubushi',
+  [StrFilterType.NoEndWith]: 'jieweibushi',
+};
 
 export const operatorsOf = (type: FieldType, t: Translate): Named<number>[] =>
-  (type === FieldType.text ? TEXTS : ORDERED).map(([value, key]) => ({ name: t(key), value }));
+  Object.entries(type === FieldType.text ? TEXTS : ORDERED).map(([code, key]) => ({
+    name: t(key),
+    value: Number(code),
+  }));
 
 export const kindsOf = (t: Translate): Named<FieldType>[] => [
   { name: t('riqi'), value: FieldType.date },

@@ -1,6 +1,7 @@
 import type { AggregationName } from '../../../kernel/aggregation';
-import { CompareType, LogicType, StrFilterType } from '../../../kernel/conditions';
+import { CompareType, LogicType, type OrderCode, StrFilterType } from '../../../kernel/conditions';
 import { DateTimeType } from '../../../kernel/relativeDates';
+import type { OfferedText } from '../../../widgets/conditions/operators';
 import '../texts';
 
 /** An entry of a choice list. Names are shown in the display language by the widgets that list them. */
@@ -177,28 +178,30 @@ export const logicDict = choices([
   ['且', LogicType.And],
   ['或', LogicType.Or],
 ]);
-export const filter_condition = choices([
-  ['等于', CompareType.Equal],
-  ['不等于', CompareType.NoEqual],
-  ['大于', CompareType.GreaterThan],
-  ['大于等于', CompareType.GreaterEqual],
-  ['小于', CompareType.LessThan],
-  ['小于等于', CompareType.LessEqual],
-  ['为空', CompareType.Null],
-  ['不为空', CompareType.NoNull],
-]);
-export const str_filter_condition = choices([
-  ['等于', StrFilterType.Match],
-  ['包含', StrFilterType.Contain],
-  ['为空', StrFilterType.Null],
-  ['开头是', StrFilterType.StartWith],
-  ['结尾是', StrFilterType.EndWith],
-  ['不等于', StrFilterType.NoMatch],
-  ['不包含', StrFilterType.NoContain],
-  ['不为空', StrFilterType.NoNull],
-  ['开头不是', StrFilterType.NoStartWith],
-  ['结尾不是', StrFilterType.NoEndWith],
-]);
+const conditions = <Code extends number>(names: Readonly<Record<Code, string>>) =>
+  choices(Object.entries<string>(names).map(([code, name]) => [name, Number(code)]));
+export const filter_condition = conditions<OrderCode>({
+  [CompareType.Equal]: '等于',
+  [CompareType.NoEqual]: '不等于',
+  [CompareType.GreaterThan]: '大于',
+  [CompareType.GreaterEqual]: '大于等于',
+  [CompareType.LessThan]: '小于',
+  [CompareType.LessEqual]: '小于等于',
+  [CompareType.Null]: '为空',
+  [CompareType.NoNull]: '不为空',
+});
+export const str_filter_condition = conditions<OfferedText>({
+  [StrFilterType.Match]: '等于',
+  [StrFilterType.Contain]: '包含',
+  [StrFilterType.Null]: '为空',
+  [StrFilterType.StartWith]: '开头是',
+  [StrFilterType.EndWith]: '结尾是',
+  [StrFilterType.NoMatch]: '不等于',
+  [StrFilterType.NoContain]: '不包含',
+  [StrFilterType.NoNull]: '不为空',
+  [StrFilterType.NoStartWith]: '开头不是',
+  [StrFilterType.NoEndWith]: '结尾不是',
+});
 export const timeTypeDict = choices([
   ['固定日期', 1],
   ['动态日期', 2],
