@@ -166,6 +166,7 @@ const NUMBER: TemplateStyle = { alignment: { horizontal: 'right' }, format: { qu
 /** A sheet with the figures that a question asks for: its names, a row for each group, and the total. */
 function sheetFor(
   { sheet, dimensions, measures }: FigureQuestion,
+  source: string,
   title: string,
   called: (name: string) => string,
   total: string,
@@ -174,7 +175,7 @@ function sheetFor(
   const names = [...dimensions.map(({ field }) => field), ...measures.map(({ name }) => name)];
   const binding = (field: string, role: 'dimension' | 'measure', more: Json = {}) => ({
     expandDown: true,
-    binding: { source: sheet.name, field, role, ...more },
+    binding: { source, field, role, ...more },
   });
   const groups = dimensions.map(({ field }, col): TemplateCell => ({ col, ...binding(field, 'dimension') }));
   const figures = measures.map(({ field, aggregate }, place): TemplateCell => {
@@ -190,7 +191,7 @@ function sheetFor(
     styles: [TITLE, HEAD, NUMBER, { ...NUMBER, font: { bold: true } }],
     merges: width > 1 ? [rangeName({ sr: 0, sc: 0, er: 0, ec: width - 1 })] : [],
     groups: [{ range: rangeName({ sr: 2, sc: 0, er: 2, ec: width - 1 }), label: title }],
-    dataSources: [{ name: sheet.name, sourceType: 'dataset', sourceRef: String(sheet.id) }],
+    dataSources: [{ name: source, sourceType: 'dataset', sourceRef: String(sheet.id) }],
     columns: names.map((_name, index) => ({ index, width: 140 })),
     rows: [
       { index: 0, height: TITLE_HEIGHT, cells: [{ col: 0, text: title, styleRef: 0 }] },
@@ -230,16 +231,17 @@ async function addTable({ config, datasets }: Report, { message, figures }: Stag
   const isTaken = (name: string) => config.sheets.some((sheet) => isSameName(sheet.name, name));
   let title = wanted;
   for (let number = 2; isTaken(title); number++) title = `${wanted} ${number}`;
-  const made = sheetFor(question, title, called, say('合计', 'Total'));
+  // Reports give their datasets names of their own.
+  const known = datasets.find(({ id }) => String(id) === String(question.sheet.id));
+  const made = sheetFor(question, known?.name ?? question.sheet.name, title, called, say('合计', 'Total'));
   const isEmpty = config.sheets.length === 1 && filledRows(config.sheets[0]!).length === 0;
-  const isKnown = datasets.some(({ id }) => String(id) === String(question.sheet.id));
   return {
     done: say(
       `已${isEmpty ? '' : '在新的工作表里'}做好“${title}”。`,
       `“${title}” is ready${isEmpty ? '' : ' in a sheet of its own'}.`,
     ),
     config: { ...config, sheets: isEmpty ? [made] : [...config.sheets, made] },
-    ...(!isKnown && { datasets: [...datasets, { ...question.sheet, type: 2, source: 'datasheet' }] }),
+    ...(!known && { datasets: [...datasets, { ...question.sheet, type: 2, source: 'datasheet' }] }),
   };
 }
 
