@@ -68,16 +68,8 @@ export function TaskPlace({ task, deviceId, folder, onFolder, onChange }: TaskPl
           )}
           <Form.Item
             name="access_mode"
-            label={
-              <>
-                {t('fields.access')}
-                {access === 'full' && (
-                  <span className="yqt-task-access">
-                    <StatusTag type="warning">{t('fullAccess')}</StatusTag>
-                  </span>
-                )}
-              </>
-            }
+            label={t('fields.access')}
+            extra={access === 'full' && <StatusTag type="warning">{t('fullAccess')}</StatusTag>}
           >
             <Select options={ACCESS_MODES.map((value) => ({ value, label: t(`accessModes.${value}`) }))} />
           </Form.Item>
