@@ -90,8 +90,12 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
     setInitial(saved); // the page may stay: what is typed from now on is unsaved again
     return true;
   }
+  /** The next page may take a moment to come: a second click would make a second job, and go back once more. */
+  const isLeaving = useRef(false);
   const [isSaving, trySave] = useSingleRun(async () => {
-    if (await saveNow()) (options.onSaved ?? goBack)();
+    if ((isLeaving.current && !isChanged) || !(await saveNow())) return;
+    isLeaving.current = !options.onSaved;
+    (options.onSaved ?? goBack)();
   });
 
   return {
