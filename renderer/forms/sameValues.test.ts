@@ -12,6 +12,7 @@ import { fieldErrors } from './designer/check';
 import { collectFieldOptions } from './designer/rules/fields';
 import { buildLinkageReaction, type LinkageOperator, operatorsFor } from './designer/rules/linkage';
 import { evaluateTemplate } from './render/reactions/templates';
+import { widgetDefinitions } from './render/registry';
 import './render/widgets';
 import { fillDefaults } from './render/values/defaults';
 import { toStoredValue } from './render/values/storedValue';
@@ -43,6 +44,13 @@ function isShown(field: FormField, operator: LinkageOperator, operand: string, h
   });
   return evaluateTemplate(reaction?.fulfill?.state?.visible, {}, [], { $deps: { f: held } }) === true;
 }
+
+test('every widget has a field here, in the demo and in the gallery', () => {
+  const sample = JSON.stringify(everyWidgetForm.schema);
+  const without = widgetDefinitions().filter(({ widget }) => !sample.includes(`"widget":"${widget}"`));
+  // It stands in for widgets that nobody knows.
+  expect(without.map(({ widget }) => widget)).toEqual(['unmatched']);
+});
 
 const isPlain = (value: unknown) => typeof value !== 'object' || value === null;
 const plainKeys = Object.keys(own).filter((key) => [stored[key]].flat().every(isPlain) && key !== 'html');
