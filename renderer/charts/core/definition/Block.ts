@@ -84,6 +84,8 @@ export interface Block {
   type?: string;
   /** Of colours: the theme's own may be chosen. */
   allowAuto?: boolean;
+  /** Of fonts: a line below the text can be drawn. Without it, it can. */
+  allowUnderline?: boolean;
   [field: string]: unknown;
 }
 

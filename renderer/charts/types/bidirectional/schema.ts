@@ -7,7 +7,7 @@ import {
   seriesColoursBlock,
   seriesLabelsBlock,
 } from '../../core/definition/blocks/series';
-import { font, number, size } from '../../core/definition/blocks/settings';
+import { drawnFont, number, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { productSample } from '../../core/definition/sample';
@@ -32,7 +32,11 @@ const panelsBlock = (): Block => ({
 const namesBlock = (): Block => ({
   title: 'leimuzhou',
   key: 'yAxisLabel',
-  children: [number('biaoqianzuichangzishu', 'labelLength'), size('xuanzhuanjiaodu', 'rotate', [-90, 90], 0), font()],
+  children: [
+    number('biaoqianzuichangzishu', 'labelLength'),
+    size('xuanzhuanjiaodu', 'rotate', [-90, 90], 0),
+    drawnFont(),
+  ],
 });
 
 export const bidirectionalSchema = (): JsonConfig =>

@@ -1,6 +1,6 @@
 import type { Block } from '../../core/definition/Block';
 import { dataLimitBlock } from '../../core/definition/blocks/series';
-import { choice, font, shown, size } from '../../core/definition/blocks/settings';
+import { choice, drawnFont, shown, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { tableSample } from '../shared/tableSample';
@@ -10,7 +10,7 @@ const axis = (): Block[] => [
   {
     title: 'biaoqian',
     key: 'axisLabel',
-    children: [shown(true), size('xuanzhuanjiaodu', 'rotate', [-90, 90], 0), font()],
+    children: [shown(true), size('xuanzhuanjiaodu', 'rotate', [-90, 90], 0), drawnFont()],
   },
   { title: 'zhouxian', key: 'axisLine', children: [shown(true)] },
   { title: 'wanggexian', key: 'splitLine', children: [shown(true)] },

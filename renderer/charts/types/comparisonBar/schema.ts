@@ -3,7 +3,7 @@ import { valueAxisBlock } from '../../core/definition/blocks/axes';
 import { barStyleBlock } from '../../core/definition/blocks/charts';
 import { legendBlock } from '../../core/definition/blocks/legend';
 import { dataLimitBlock, seriesColoursBlock } from '../../core/definition/blocks/series';
-import { choice, font, number, shown, size } from '../../core/definition/blocks/settings';
+import { choice, drawnFont, number, shown, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { productSample } from '../../core/definition/sample';
@@ -29,7 +29,7 @@ const namesBlock = (): Block => ({
     shown(true, [
       size('xuanzhuanjiaodu', 'rotate', [-90, 90], 0),
       number('biaoqianzuichangzishu', 'labelLength'),
-      font(),
+      drawnFont(),
     ]),
   ],
 });
@@ -46,7 +46,7 @@ const labelsBlock = (): Block => ({
       ]),
       size('juli', 'distance', [0, 50], 4),
       { title: 'biaoqianneirong', key: 'labelFormatter', widget: 'fieldText', default: '' },
-      font(),
+      drawnFont(),
     ]),
   ],
 });

@@ -1,5 +1,5 @@
 import type { Block, Choice, TextKey } from '../../core/definition/Block';
-import { choice, colour, font, shown, size } from '../../core/definition/blocks/settings';
+import { choice, colour, drawnFont, shown, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { SALES, sampleOf } from '../../core/definition/sample';
@@ -23,7 +23,7 @@ const symbols = (): Block => ({
 const lines = (title: TextKey, key: string): Block => ({
   title,
   key,
-  children: [shown(true, [font(), size('jianju', 'distance', [0, 40], 0)])],
+  children: [shown(true, [drawnFont(), size('jianju', 'distance', [0, 40], 0)])],
 });
 
 const sample = () => sampleOf({ xiaoshoue: SALES.slice(0, 5) });
@@ -85,7 +85,7 @@ export const verticalSchema = (): JsonConfig =>
                   children: [
                     {
                       key: 'columns',
-                      children: [colour('beijingyanse', 'backgroundColor', 'rgba(255,255,255,0)'), font()],
+                      children: [colour('beijingyanse', 'backgroundColor', 'rgba(255,255,255,0)'), drawnFont()],
                     },
                   ],
                 },

@@ -7,7 +7,7 @@ import {
   SLICE_LABEL_POSITIONS,
   seriesColoursBlock,
 } from '../../core/definition/blocks/series';
-import { colour, font, size } from '../../core/definition/blocks/settings';
+import { colour, drawnFont, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { sampleOf } from '../../core/definition/sample';
@@ -46,7 +46,7 @@ const shapeBlock = (): Block => ({
 const pointerBlock = (): Block => ({
   title: 'xuanzhongyangshi',
   key: 'activeStyle',
-  children: [size('biankuangkuandu', 'borderWidth', [0, 20], 0), colour('biankuangyanse', 'borderColor'), font()],
+  children: [size('biankuangkuandu', 'borderWidth', [0, 20], 0), colour('biankuangyanse', 'borderColor'), drawnFont()],
 });
 
 export const funnelSchema = (): JsonConfig =>

@@ -1,6 +1,6 @@
 import type { Block } from '../../core/definition/Block';
 import { valueColoursBlock } from '../../core/definition/blocks/series';
-import { choice, colour, font, number, shown, size } from '../../core/definition/blocks/settings';
+import { choice, colour, drawnFont, number, shown, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { valueSampleOf } from '../../core/definition/sample';
@@ -35,7 +35,7 @@ export const rangeBlock = (own: RangeMode): Block => ({
   ],
 });
 
-const text = (title: Block['title'], key: string): Block => ({ title, key, children: [shown(true), font()] });
+const text = (title: Block['title'], key: string): Block => ({ title, key, children: [shown(true), drawnFont()] });
 
 interface DialParts {
   radius: number;

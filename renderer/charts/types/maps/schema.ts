@@ -1,5 +1,5 @@
 import type { Block } from '../../core/definition/Block';
-import { choice, colour, font, shown, size } from '../../core/definition/blocks/settings';
+import { choice, colour, drawnFont, shown, size } from '../../core/definition/blocks/settings';
 
 const border = (width: number): Block[] => [
   colour('biankuangyanse', 'borderColor'),
@@ -17,7 +17,7 @@ export const regionBlocks = ({ showsNames = true, hasValues = true, borderWidth 
       { ...shown(showsNames), title: 'xianshimingcheng', key: 'showText' },
       ...(hasValues ? [{ ...shown(false), title: 'xianshishuzhi' as const, key: 'showNum' }] : []),
       { ...shown(false), title: 'gudingditu', key: 'roam' },
-      font(),
+      drawnFont(),
     ],
   },
   {
@@ -27,7 +27,7 @@ export const regionBlocks = ({ showsNames = true, hasValues = true, borderWidth 
       colour('quyuyanse', 'AreaColor'),
       ...border(1),
       { ...shown(true), title: 'xianshimingcheng', key: 'showText' },
-      font(),
+      drawnFont(),
     ],
   },
   {

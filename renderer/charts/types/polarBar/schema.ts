@@ -7,7 +7,7 @@ import {
   seriesColoursBlock,
   seriesLabelsBlock,
 } from '../../core/definition/blocks/series';
-import { font, shown, size } from '../../core/definition/blocks/settings';
+import { drawnFont, shown, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { COSTS, SALES, sampleOf } from '../../core/definition/sample';
@@ -16,7 +16,7 @@ const axisBlock = (title: TextKey, key: string, line: boolean): Block => ({
   title,
   key,
   children: [
-    { title: 'biaoqian', key: 'axisLabel', children: [shown(true), font()] },
+    { title: 'biaoqian', key: 'axisLabel', children: [shown(true), drawnFont()] },
     { title: 'zhouxian', key: 'axisLine', children: [shown(line)] },
     { title: 'wanggexian', key: 'splitLine', children: [shown(!line)] },
   ],

@@ -6,7 +6,7 @@ import {
   seriesColoursBlock,
   seriesLinesBlock,
 } from '../../core/definition/blocks/series';
-import { font, shown } from '../../core/definition/blocks/settings';
+import { drawnFont, shown } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { COSTS, SALES, sampleOf } from '../../core/definition/sample';
@@ -15,7 +15,7 @@ const axisBlock = (title: TextKey, key: string): Block => ({
   title,
   key,
   children: [
-    { title: 'biaoqian', key: 'axisLabel', children: [shown(true), font()] },
+    { title: 'biaoqian', key: 'axisLabel', children: [shown(true), drawnFont()] },
     { title: 'zhouxian', key: 'axisLine', children: [shown(true)] },
     { title: 'wanggexian', key: 'splitLine', children: [shown(true)] },
   ],

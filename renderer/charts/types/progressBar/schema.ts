@@ -3,7 +3,7 @@ import { categoryAxisBlock } from '../../core/definition/blocks/axes';
 import { gridBlock } from '../../core/definition/blocks/charts';
 import { legendBlock } from '../../core/definition/blocks/legend';
 import { dataLimitBlock, markLabelBlock, seriesColoursBlock } from '../../core/definition/blocks/series';
-import { choice, font, shown, size } from '../../core/definition/blocks/settings';
+import { choice, drawnFont, shown, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { sampleOf } from '../../core/definition/sample';
@@ -40,7 +40,7 @@ const labelStyle = (): Block => ({
       { ...ratioChoice(), default: 3 },
       size('xiaoshuweishu', 'decimalPlaces', [0, 6], 0),
       choice('weizhi', 'position', POSITIONS),
-      font(),
+      drawnFont(),
     ]),
   ],
 });

@@ -1,6 +1,6 @@
 import { legendBlock } from '../../core/definition/blocks/legend';
 import { seriesColoursBlock } from '../../core/definition/blocks/series';
-import { choice, font } from '../../core/definition/blocks/settings';
+import { choice, drawnFont } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { COSTS, SALES, sampleOf } from '../../core/definition/sample';
@@ -18,7 +18,7 @@ export const radarSchema = (): JsonConfig =>
             { name: 'duobianxing', value: 'polygon' },
             { name: 'yuanxing', value: 'circle' },
           ]),
-          font('name', 'biaoqianyangshi'),
+          drawnFont('name', 'biaoqianyangshi'),
         ],
       },
       { key: 'extensions', children: [seriesColoursBlock()] },

@@ -1,5 +1,5 @@
 import { markLabelBlock } from '../../core/definition/blocks/series';
-import { choice, colour, font, number, shown, size } from '../../core/definition/blocks/settings';
+import { choice, colour, drawnFont, number, shown, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { nameStyleBlock } from '../shared/markLabels';
@@ -27,7 +27,9 @@ export const rectTreeSchema = (): JsonConfig =>
         children: [
           {
             key: 'upperLabel',
-            children: [shown(false, [number('gaodu', 'height', 20), colour('beijingyanse', 'background'), font()])],
+            children: [
+              shown(false, [number('gaodu', 'height', 20), colour('beijingyanse', 'background'), drawnFont()]),
+            ],
           },
         ],
       },

@@ -1,6 +1,6 @@
 import { chartshow } from '../../core/base/chartshow';
 import type { Choice } from '../../core/definition/Block';
-import { choice, colour, font, shown, size } from '../../core/definition/blocks/settings';
+import { choice, colour, drawnFont, shown, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { nameStyleBlock } from '../shared/markLabels';
@@ -48,7 +48,7 @@ export const relationSchema = (): JsonConfig =>
               },
             ],
           },
-          { key: 'label', children: [{ ...shown(true), title: 'xianshishuzhi' }, font()] },
+          { key: 'label', children: [{ ...shown(true), title: 'xianshishuzhi' }, drawnFont()] },
         ],
       },
       { key: 'extensions', children: [nameStyleBlock()] },

@@ -1,5 +1,5 @@
 import type { Block } from '../../core/definition/Block';
-import { choice, colour, font, number, size } from '../../core/definition/blocks/settings';
+import { choice, colour, drawnFont, number, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { valueSampleOf } from '../../core/definition/sample';
@@ -31,7 +31,7 @@ const line = (title: Block['title'], key: string, text: string): Block => ({
   key,
   widget: 'switch',
   default: true,
-  children: [{ ...font(text), show: true }],
+  children: [{ ...drawnFont(text), show: true }],
 });
 
 const ringText = (): Block => ({

@@ -1,5 +1,5 @@
 import type { Block } from '../../core/definition/Block';
-import { choice, colour, font, size } from '../../core/definition/blocks/settings';
+import { choice, colour, drawnFont, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { regionBlocks, startBlock } from '../maps/schema';
@@ -58,7 +58,7 @@ const styleBlock = (): Block => ({
       key: 'effectScatter',
       children: [shape('circle'), size('daxiao', 'size', [1, 30], 8), colour('yanse', 'color')],
     },
-    font(),
+    drawnFont(),
   ],
 });
 

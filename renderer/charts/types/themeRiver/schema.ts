@@ -1,6 +1,6 @@
 import { chartshow } from '../../core/base/chartshow';
 import { legendBlock } from '../../core/definition/blocks/legend';
-import { font, shown } from '../../core/definition/blocks/settings';
+import { drawnFont, shown } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { tableSample } from '../shared/tableSample';
@@ -23,7 +23,7 @@ export const themeRiverSchema = (): JsonConfig =>
         title: 'shijianzhou',
         key: 'singleAxis',
         children: [
-          { title: 'biaoqian', key: 'axisLabel', children: [shown(true), font()] },
+          { title: 'biaoqian', key: 'axisLabel', children: [shown(true), drawnFont()] },
           { title: 'zhouxian', key: 'axisLine', children: [shown(true)] },
         ],
       },

@@ -1,7 +1,7 @@
 import { chartshow } from '../../core/base/chartshow';
 import { categoryAxisBlock } from '../../core/definition/blocks/axes';
 import { gridBlock } from '../../core/definition/blocks/charts';
-import { font, number, shown, size } from '../../core/definition/blocks/settings';
+import { drawnFont, number, shown, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { tableSample } from '../shared/tableSample';
@@ -51,7 +51,7 @@ export const thermalSchema = (): JsonConfig =>
               shown(true, [
                 { title: 'biaoqianneirong', key: 'labelFormatter', widget: 'fieldText', default: '' },
                 size('xuanzhuanjiaodu', 'rotate', [-90, 90], 0),
-                font(),
+                drawnFont(),
               ]),
             ],
           },

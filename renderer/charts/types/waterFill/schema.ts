@@ -1,6 +1,6 @@
 import type { Block } from '../../core/definition/Block';
 import { seriesColoursBlock } from '../../core/definition/blocks/series';
-import { choice, colour, font, number, size } from '../../core/definition/blocks/settings';
+import { choice, colour, drawnFont, number, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { valueSampleOf } from '../../core/definition/sample';
@@ -73,12 +73,12 @@ const value = (): Block => ({
         { name: 'baifenbi', value: 'proportion' },
         { name: 'yuanshizhi', value: 'Originally' },
       ]),
-      font(),
+      drawnFont(),
       number('zuobianju', 'left', 50),
       number('shangbianju', 'top', 50),
     ]),
     onOff('xianshibiaoti', 'titleShow', true, [
-      font('titleStyle', 'biaotiyangshi'),
+      drawnFont('titleStyle', 'biaotiyangshi'),
       size('biaotijianju', 'titleSpacing', [0, 60], 8),
       { title: 'biaotizaishang', key: 'titlePosition', widget: 'switch', default: true },
     ]),

@@ -335,6 +335,16 @@ test.each([...new Set(all.map(([, { type }]) => type))])('%s looks the same when
   expect(first).toBe(second);
 });
 
+test('texts offer a line below them just where one can be drawn', async () => {
+  for (const { type } of typeRecords.flatMap(({ entries }) => entries)) {
+    const widget = await draw(type, RECORDS.chart([]));
+    const isDrawing = Boolean(widget.chart && 'dispatchAction' in widget.chart);
+    const fonts = settingsIn(widget.getJsonConfig()).filter(({ block }) => kindOf(block) === 'fontStyle');
+    const wrong = fonts.filter(({ block }) => (block.allowUnderline === false) !== isDrawing);
+    expect(wrong.map(({ path }) => `${type}: ${path}`)).toEqual([]);
+  }
+});
+
 /** What readers may do, what only shows with time, in the page around it or among the widgets of a container. */
 const UNSEEN = [
   ...['custom.roam', 'chartBasic.levelBottom', 'chartBasic.levelTop', 'extensions.chartStyle.transparent'],

@@ -1,5 +1,5 @@
 import type { Block, TextKey } from '../Block';
-import { axisNumberFormat, choice, font, number, shown, size } from './settings';
+import { axisNumberFormat, choice, drawnFont, number, shown, size } from './settings';
 
 const INTERVALS: readonly [TextKey, unknown][] = [
   ['zidong', ''],
@@ -15,7 +15,7 @@ const line = (title: TextKey, key: string, own: boolean): Block => ({ title, key
 const label = (labelShown: boolean, own: Block[]): Block => ({
   title: 'biaoqian',
   key: 'axisLabel',
-  children: [shown(labelShown), ...own, font()],
+  children: [shown(labelShown), ...own, drawnFont()],
 });
 
 const rotation = () => size('xuanzhuanjiaodu', 'rotate', [-90, 90], 0);

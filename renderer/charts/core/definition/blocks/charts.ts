@@ -1,10 +1,14 @@
 import type { Block, TextKey } from '../Block';
-import { colour, font, shown, size } from './settings';
+import { colour, drawnFont, shown, size } from './settings';
 
 export const tooltipBlock = (): Block => ({
   title: 'tishikuang',
   key: 'tooltip',
-  children: [shown(true), { title: 'tishineirong', key: 'formatterContent', widget: 'fieldText', default: '' }, font()],
+  children: [
+    shown(true),
+    { title: 'tishineirong', key: 'formatterContent', widget: 'fieldText', default: '' },
+    drawnFont(),
+  ],
 });
 
 const MARGINS: readonly [TextKey, string, number][] = [

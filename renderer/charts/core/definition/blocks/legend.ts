@@ -1,5 +1,5 @@
 import type { Block } from '../Block';
-import { choice, contents, font, shown, size } from './settings';
+import { choice, contents, drawnFont, shown, size } from './settings';
 
 /** Of types whose legend names their marks, an entry can also say the value and the share of its mark. */
 const format = (): Block => ({
@@ -40,6 +40,6 @@ export const legendBlock = ({ namesMarks = false } = {}): Block => ({
       { name: 'xia', value: 'bottom' },
     ]),
     ...(namesMarks ? [format()] : []),
-    font(),
+    drawnFont(),
   ],
 });

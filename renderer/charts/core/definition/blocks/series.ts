@@ -1,6 +1,6 @@
 import { chartshow } from '../../base/chartshow';
 import type { Block, Choice } from '../Block';
-import { choice, colour, contents, font, number, shown, size } from './settings';
+import { choice, colour, contents, drawnFont, number, shown, size } from './settings';
 
 /** What charts with series have among their extensions. */
 
@@ -46,7 +46,7 @@ export const labelStyleBlock = ({
       choice('weizhi', 'position', [...positions]),
       // Otherwise labels that would cover others are left out.
       ...(namesMarks ? [] : [isNoneLeftOut()]),
-      font(),
+      drawnFont(),
     ]),
     ...(hasLeader
       ? [
@@ -85,7 +85,7 @@ export const seriesLabelsBlock = (): Block => ({
           size('juli', 'distance', [0, 50], 5),
           size('xuanzhuanjiaodu', 'rotate', [-90, 90], 0),
           fieldText(),
-          font(),
+          drawnFont(),
         ]),
       ],
     },
@@ -213,8 +213,8 @@ export const referenceLinesBlock = ({ isHorizontal = false } = {}): Block => ({
           ],
         },
         choice('xianshineirong', 'contentShow', textChoices('quanxianshi', 'biaoti', 'shuzhi', 'buxianshi')),
-        font('titleTextStyle', 'biaotiyangshi'),
-        font('valueTextStyle', 'shuzhiyangshi'),
+        drawnFont('titleTextStyle', 'biaotiyangshi'),
+        drawnFont('valueTextStyle', 'shuzhiyangshi'),
       ],
     },
   ],

@@ -25,6 +25,9 @@ export const font = (key = 'textStyle', title: TextKey = 'wenziyangshi'): Block 
   default: {},
 });
 
+/** Of texts that are drawn with the chart: no line can stand below them. */
+export const drawnFont = (...names: Parameters<typeof font>): Block => ({ ...font(...names), allowUnderline: false });
+
 export const size = (title: TextKey, key: string, [min, max]: readonly [number, number], own: unknown): Block => ({
   title,
   key,
