@@ -59,5 +59,5 @@ test.each<[string, string[], number, 1 | 2, string[]]>([
 
 test('names that also end alike show where they part', () => {
   const names = ['The shop in the north of the town', 'The shop in the south of the town'];
-  expect([...cutNames(names, 8, 1).values()]).toEqual(['…north of the to…', '…south of the t…']);
+  expect([...cutNames(names, 8, 1).values()]).toEqual(['…north of the to…', '…south of the to…']);
 });

@@ -26,7 +26,7 @@ const WIDE = /[mwMW%@]/;
 
 /** How wide a letter is drawn, measured by a Chinese one. */
 const widthOf = (letter: string) =>
-  letter > '\u2e7f' ? 1 : NARROW.test(letter) ? 0.34 : WIDE.test(letter) ? 0.8 : 0.54;
+  letter > '\u2e7f' ? 1 : NARROW.test(letter) ? 0.34 : WIDE.test(letter) ? 0.8 : 0.52;
 
 /** The beginning of a text that fits into that many letters. */
 function startOf(text: string, room: number): string {
@@ -49,11 +49,14 @@ export const shorten = (text: string, room: number) =>
 /** A word that can't be broken without harm. It may come nearer to its neighbours than others, by so many letters. */
 const WORD = /^[\u0021-\u024f]+$/;
 const NEARER = 0.9;
+const isWord = (text: string) => WORD.test(text) && !IN_SEQUENCE.test(text);
+
+const lengthBeside = (line: string) => lengthOf(line) - (isWord(line) ? NEARER / 2 : 0);
 
 /** A name in at most two lines of that many letters, about as long as each other and broken between words if it can be. */
 export function wrapName(text: string, room: number): string {
   const length = lengthOf(text);
-  if (length <= (WORD.test(text) ? room + NEARER : room)) return text;
+  if (length <= (isWord(text) ? room + NEARER : room)) return text;
   const start = startOf(text, Math.min(room, length / 2 + 0.5));
   const word = text.indexOf(' ');
   const fits = word > start.length && lengthOf(text.slice(0, word)) <= room + NEARER;
@@ -144,7 +147,7 @@ type Shorten = (name: unknown) => string;
 function intervalOf(target: OptionTarget, { names, size, key, place }: NamedAxis, shorten: Shorten) {
   const steps = new Map<number, number>();
   const stepFor = (band: number) => {
-    const widest = () => Math.max(...names.flatMap((name) => shorten(name).split('\n')).map(lengthOf));
+    const widest = () => Math.max(...names.flatMap((name) => shorten(name).split('\n')).map(lengthBeside));
     const needed = size * (key === 'xAxis' ? widest() + GAP : 1);
     return Math.max(1, Math.ceil(needed / band - TOLERANCE));
   };

@@ -27,7 +27,8 @@ const isShown = (label: LabelOption | undefined) => label?.show || label?.normal
 const hasOwnLabel = (point: unknown) => isRecord(point) && isShown(point.label as LabelOption | undefined);
 
 /** Kinds whose labels stand at their marks, and would cover each other. */
-const CROWDED = ['bar', 'line', 'scatter', 'effectScatter'];
+const POINTS = ['scatter', 'effectScatter'];
+const CROWDED = ['bar', 'line', ...POINTS];
 
 /**
  * Of labels that would cover each other, or a bar beside their own, some are left out, unless the author wants all of
@@ -52,11 +53,19 @@ export function layOutLabels(target: OptionTarget): void {
       const isOwn = hasOwnLabel(data[dataIndex]);
       if (isUprightBar && layout.hideOverlap && !isOwn && coversBars(target, placed, label?.position)) return AWAY;
       const own = isOwn ? { ...layout, hideOverlap: false } : layout;
+      if (POINTS.includes(type)) return { ...own, dx: stepInside(target, placed) };
       const plot = type === 'bar' && keepsOffAxis ? target.plotRect() : undefined;
       const left = rect.x + (rect.width - labelRect.width) / 2;
       return plot ? { ...own, dx: Math.max(0, plot.x - left) } : own;
     };
   });
+}
+
+/** How far a label moves that would end beyond the widget: to the other side of its point. */
+function stepInside({ size }: OptionTarget, { rect, labelRect }: PlacedLabel): number {
+  const gap = labelRect.x - rect.x - rect.width;
+  const isCut = gap >= 0 && labelRect.x + labelRect.width > size.width;
+  return isCut ? -(labelRect.width + rect.width + 2 * gap) : 0;
 }
 
 /** Labels beside their marks have a rim in the colour of the ground, so that lines may cross them. */

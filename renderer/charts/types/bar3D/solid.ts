@@ -1,6 +1,7 @@
 import { getGradientPercentColor } from '../../../kernel/colour/LmColor';
 import { isRecord, listOf } from '../../../kernel/records';
 import type { ChartOption, LabelOption, SeriesOption } from '../../../platform/drawing';
+import { lengthOf } from '../../core/options/categoryLabels';
 import { themeManager } from '../../core/theme/ThemeManager';
 
 /** The value of a point, in whichever form it is. */
@@ -52,12 +53,14 @@ interface Labelled {
   seriesIndex: number;
   /** How far the top and the side reach beyond the front. */
   depth: number;
+  /** In pixels, where a wider text would run into a taller bar beside its own. */
+  room: number;
 }
 
 const BEHIND: readonly unknown[] = ['top', 'right'];
 
 /** The label of a bar, which the library keeps apart from others as it does with its own. */
-function labelOf({ label, name }: SeriesOption, point: unknown, { dataIndex, seriesIndex, depth }: Labelled) {
+function labelOf({ label, name }: SeriesOption, point: unknown, { dataIndex, seriesIndex, depth, room }: Labelled) {
   const own: LabelOption = { ...label, ...(isRecord(point) ? (point.label as LabelOption) : {}) };
   if (!own.show) return {};
   const {
@@ -75,11 +78,17 @@ function labelOf({ label, name }: SeriesOption, point: unknown, { dataIndex, ser
   const value = heightOf(point);
   const event = { seriesIndex, seriesName: name, dataIndex, data: point, value };
   const text = String((typeof formatter === 'function' ? formatter(event) : value) ?? '');
-  const { chartTextColor, textColorPrimary, surfaceBg } = themeManager.tokens;
-  // It may stand before a taller bar.
+  const { chartTextColor, textColorPrimary, surfaceBg, chartTextFamily, chartTextSize } = themeManager.tokens;
+  const font = {
+    fontSize: fontSize ?? chartTextSize,
+    fontFamily: fontFamily ?? chartTextFamily,
+    fontWeight,
+    fontStyle,
+  };
+  if (lengthOf(text) * Number.parseFloat(String(font.fontSize)) > room) return {};
   const ink = { fill: color ?? chartTextColor ?? textColorPrimary, stroke: surfaceBg, lineWidth: 2 };
   return {
-    textContent: { type: 'text', style: { text, ...ink, fontSize, fontFamily, fontWeight, fontStyle, rich }, z2: 20 },
+    textContent: { type: 'text', style: { text, ...ink, ...font, rich }, z2: 20 },
     textConfig: {
       position: position === 'outside' ? 'top' : position,
       distance: Number(distance ?? 5) + (BEHIND.includes(position) ? depth : 0),
@@ -111,6 +120,11 @@ export function makeRenderItem(option: ChartOption, position: number, look: Soli
     const [right, top, bottom] = [left + width - depth, Math.min(from, to), Math.max(from, to)];
     const colour = api.visual('color');
     const series = all[position] ?? {};
+    const topOf = (index = -1) => Math.max(0, heightOf(all[index]?.data?.[dataIndex]));
+    const place = shown.indexOf(position);
+    const isLower = !stack && [place - 1, place + 1].some((beside) => topOf(shown[beside]) > topOf(position));
+    const leavesOut = isLower && (series.labelLayout as { hideOverlap?: boolean } | undefined)?.hideOverlap;
+    const room = leavesOut ? 2 * step - width : Number.POSITIVE_INFINITY;
     const front = polygon(
       [
         [left, top],
@@ -123,7 +137,7 @@ export function makeRenderItem(option: ChartOption, position: number, look: Soli
     return {
       type: 'group',
       children: [
-        { ...front, ...labelOf(series, series.data?.[dataIndex], { dataIndex, seriesIndex: position, depth }) },
+        { ...front, ...labelOf(series, series.data?.[dataIndex], { dataIndex, seriesIndex: position, depth, room }) },
         polygon(
           [
             [left, top],

@@ -22,7 +22,7 @@ function seriesOption(tokens: ThemeTokens): SeriesOption {
       ...(tokens.pieBorderWidth !== undefined && { borderWidth: tokens.pieBorderWidth }),
       ...(tokens.pieBorderColor !== undefined && { borderColor: tokens.pieBorderColor }),
     },
-    label: { show: true, color, fontSize: tokens.fontSizeBase },
+    label: { show: true, color, fontSize: tokens.fontSizeBase, overflow: 'break', bleedMargin: 0 },
     labelLine: { show: true, length: 3 },
     emphasis: {
       scale: tokens.pieEmphasisScale ?? true,

@@ -3,7 +3,7 @@ import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
-import { shorten } from '../../core/options/categoryLabels';
+import { shorten, wrapName } from '../../core/options/categoryLabels';
 import { compileNone } from '../../core/options/encodings/compilers/none';
 import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
@@ -54,7 +54,11 @@ export class Radar extends MarkChart {
       }
       // What the ring leaves on its sides.
       const letters = (width / 2 - Math.min(width, height) * 0.35) / LETTER - 2;
-      const formatter = (name: string) => shorten(name, Math.max(LEAST_LETTERS, letters));
+      // Above and below the ring there is no room for two lines, but for long ones.
+      const isUpright = (place: number) => place === 0 || place * 2 === names.length;
+      const upright = new Set(indicator.filter((_, place) => isUpright(place)).map(({ name }) => name));
+      const formatter = (name: string) =>
+        upright.has(name) ? shorten(name, width / LETTER - 2) : wrapName(name, Math.max(LEAST_LETTERS, letters));
       chartOptions.radar = { ...radar, indicator, axisName: { formatter, ...recordOf(radar.axisName) } };
     }
     chartOptions.series = dataHandler.bindMeasures.map((measure, place) => {

@@ -9,7 +9,7 @@ import { getColumnName } from '../../core/base/texts';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { axisFormatter } from '../../core/options/adHocFormatters';
 import { setAxisLabelLen } from '../../core/options/axes';
-import { lengthOf } from '../../core/options/categoryLabels';
+import { lengthOf, shorten } from '../../core/options/categoryLabels';
 import { isAtBottom } from '../../core/options/legend';
 import { sharedLook } from '../../core/options/series';
 import { templateOf } from '../../core/options/templates';
@@ -290,14 +290,18 @@ export abstract class PanelChart extends CartesianChart {
       const { height = 0, width = 0 } = places.grids[panel]!;
       const length = Number(this.isLevel ? width : height);
       const own = this.isLevel ? '' : this.#ownNames[panel];
-      const name = verticalAxisName(own || (places.hasAxisNames ? titles[panel] : ''), length / 14);
+      const title = String(own || (places.hasAxisNames ? titles[panel] : '') || '');
+      const lines = length / 14;
+      // Of a long word, two letters below each other say nothing.
+      const isTurned = title.length > lines && lengthOf(title) < title.length;
+      const name = isTurned ? shorten(title, lines) : verticalAxisName(title, lines);
       Object.assign(axis, {
         splitNumber:
           Number((settings[panel] ?? settings[0])?.splitNumber) || Math.max(1, Math.min(5, Math.floor(length / 28))),
         ...(name && {
           name,
           nameLocation: 'middle',
-          nameRotate: 0,
+          nameRotate: isTurned ? 90 : 0,
           nameGap: nameGaps[panel],
         }),
       });
