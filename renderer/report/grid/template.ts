@@ -1,5 +1,5 @@
 import type { ReportV2Config, TemplateSheet } from '../../contracts/reportTemplate';
-import type { ReportDataset, SheetCell } from '../../contracts/sheet';
+import type { ReportDataset, ReportSettings, SheetCell } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { cellName } from '../../kernel/cells/addresses';
 import { present } from '../engine/read/styles';
@@ -64,8 +64,14 @@ function withSources(sheet: TemplateSheet, datasets: ReportDataset[] = [], known
 export function getV2Config({ datas, sheetType, report, _v2Config: opened }: SheetWorkbook): ReportV2Config {
   const sheets = datas.flatMap((data) => getV2Data(data) ?? []);
   if (sheetType !== 'design') return { version: '2.0', ...opened, sheets };
-  const { paramsConfig: parameters, apiConfig, toolbarButtonList, viewReportType, showSheetTabs } = report ?? {};
-  const settings = { apiConfig, toolbarButtonList, viewReportType, showSheetTabs };
+  // All but what is stored with each sheet.
+  const {
+    paramsConfig: parameters,
+    datasets,
+    pageProtection,
+    showRowCol,
+    ...settings
+  }: Partial<ReportSettings> = report ?? {};
   const others = Object.fromEntries(Object.entries(opened ?? {}).filter(([key]) => !REPORT_KEYS.has(key)));
   return present({ ...others, version: '2.0', name: opened?.name, parameters, ...settings, sheets }) as ReportV2Config;
 }

@@ -116,5 +116,6 @@ function settingsOf(config: ReportV2Config | null, datasets: ReportDatasetEntry[
   // Older reports have the buttons with their first sheet.
   const buttons = { toolbarButtonList: toolbarButtonList ?? ofFirst };
   const own = { ...buttons, apiConfig, viewReportType, showSheetTabs, pageProtection, showRowCol };
-  return { datasets, ...present({ paramsConfig: parameters, ...own }) } as ReportSettings;
+  const all: Record<keyof ReportSettings, unknown> = { datasets, paramsConfig: parameters, ...own };
+  return present(all) as unknown as ReportSettings;
 }
