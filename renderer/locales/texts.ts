@@ -102,6 +102,12 @@ interface Texts {
   searchpanel: typeof import('./zh/searchpanel.json');
 }
 
+/** For tables of texts that somebody says later: `Record<Kind, TextKey<'components/schedule'>>`. */
+export type TextKey<Ns extends keyof Texts> = KeysOf<Texts[Ns]>;
+type KeysOf<Group> = {
+  [Name in keyof Group & string]: Group[Name] extends string ? Name : `${Name}.${KeysOf<Group[Name]>}`;
+}[keyof Group & string];
+
 /** Whether a group of texts has this one, or its form for several. */
 type Has<Group, Key extends string> = Key extends keyof Group
   ? true

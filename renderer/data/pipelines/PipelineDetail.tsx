@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams } from 'react-router';
 import type { PipelineDeployment, PipelineRecord, PipelineVersion } from '../../contracts/pipelines';
 import type { Id } from '../../contracts/widget';
-import type { Say } from '../../locales/texts';
+import type { Say, TextKey } from '../../locales/texts';
 import {
   createPipeline,
   deployPipeline,
@@ -123,7 +123,7 @@ interface EditorProps {
 const storedRecord = (pipeline?: PipelineRecord) => pipelineRecord(pipelineForm(pipeline), pipeline);
 
 type Action = 'publish' | 'deploy' | 'run';
-const DONE: Record<Action, string> = {
+const DONE: Record<Action, TextKey<'pages/wpgsLite'>> = {
   publish: 'pipelinePublished',
   deploy: 'pipelineDeployed',
   run: 'pipelineStarted',

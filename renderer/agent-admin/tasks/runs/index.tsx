@@ -19,6 +19,7 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate, useSearchParams } from 'react-router';
 import type { AutomationTask } from '../../../../bridge/records';
 import { conversationPath, runningConversations, userEventFeed } from '../../../agent';
+import type { TextKey } from '../../../locales/texts';
 import { agentApi } from '../../../services/agent';
 import type { AutomationRun, AutomationTaskRecord, ScheduleType } from '../../../services/agent/automation';
 import { quietAgentApi } from '../../../services/agent/quietApi';
@@ -294,7 +295,7 @@ const SCHEDULE_ICONS: Partial<Record<ScheduleType, ReactNode>> = {
 
 const ScheduleTypeIcon = ({ type }: { type?: ScheduleType }) => SCHEDULE_ICONS[type ?? 'cron'] ?? <ScheduleOutlined />;
 
-const STATUS_META: Record<string, { tone?: string; icon: ReactNode; label: string }> = {
+const STATUS_META: Record<string, { tone?: string; icon: ReactNode; label: TextKey<'pages/automation'> }> = {
   success: { tone: 'success', icon: <CheckCircleOutlined />, label: 'logSuccess' },
   failed: { tone: 'error', icon: <CloseCircleOutlined />, label: 'logFailed' },
   running: { tone: 'info', icon: <LoadingOutlined />, label: 'logRunning' },

@@ -1,5 +1,6 @@
 import { Spin } from 'antd';
 import { useTranslation } from 'react-i18next';
+import type { TextKey } from '../../../locales/texts';
 import type { DatabaseConnection } from '../../../services/datasource';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { formatTime } from '../../../shell/ui/list/formatTime';
@@ -56,7 +57,7 @@ export function DatabaseDetail({ connection, hasFailed, onRetry }: DatabaseDetai
   );
 }
 
-const LABELS: Record<ReturnType<typeof settingsOf>[number], string> = {
+const LABELS: Record<ReturnType<typeof settingsOf>[number], TextKey<'pages/dataConnection'>> = {
   host: 'fields.host',
   port: 'fields.port',
   username: 'fields.username',

@@ -1,6 +1,8 @@
 import { Button } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
+import type { PermissionId } from '../../../contracts/permissions';
+import type { TextKey } from '../../../locales/texts';
 import type { MessageRecord } from '../../../services/message';
 import { useFeaturePermission } from '../../core/featurePermissions';
 import { BasicModal } from '../../ui/dialog/BasicModal';
@@ -12,7 +14,7 @@ interface MessageDialogProps {
 }
 
 /** Where the reader does what a message asks of him. */
-const PLACES: Partial<Record<string, { path: string; label: string; permission: string }>> = {
+const PLACES: Partial<Record<string, { path: string; label: TextKey<'router'>; permission: PermissionId }>> = {
   publish: { path: '/dataspace/publish', label: 'fabuguanli', permission: 'm_publish' },
   approval: { path: '/workspace/form', label: 'wodebiaodan', permission: 'm_form' },
 };

@@ -3,7 +3,7 @@ import { Button, Radio } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { comesTrue, stateToCron } from '../../../kernel/cron';
 import type { ScheduleDraft } from '../../../kernel/schedule';
-import type { Say } from '../../../locales/texts';
+import type { Say, TextKey } from '../../../locales/texts';
 import { DateControl } from '../form/DateControl';
 import { NumberInput } from '../form/NumberInput';
 import { CronFields } from './CronFields';
@@ -18,7 +18,12 @@ interface ScheduleFieldsProps {
   kinds?: readonly Kind[];
 }
 
-const LABELS: Record<Kind, string> = { 0: 'daily', 1: 'interval', 2: 'manual', 3: 'expression' };
+const LABELS: Record<Kind, TextKey<'components/schedule'>> = {
+  0: 'daily',
+  1: 'interval',
+  2: 'manual',
+  3: 'expression',
+};
 const ALL: readonly Kind[] = [0, 1, 3, 2];
 const NOTHING: ScheduleDraft = { kind: 0, times: [], minutes: 10, cron: '' };
 const FIRST_TIME = '08:00';
