@@ -55,9 +55,12 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
       runs.unshift(run);
       save({ ...task, is_running: true, run_status: 'running' });
       tellRun(owner, run, 'running');
-      void workOn(server, task, conversation).then((result) => {
-        if (finish(run, result)) tellRun(owner, run, result.status === 'success' ? 'completed' : result.status);
-      });
+      const failed = (reason: Error): TaskResult => ({ status: 'failed', error_message: reason.message });
+      void workOn(server, task, conversation)
+        .catch(failed)
+        .then((result) => {
+          if (finish(run, result)) tellRun(owner, run, result.status === 'success' ? 'completed' : result.status);
+        });
       return run;
     },
   };
