@@ -98,6 +98,25 @@ test('the first save makes one report, however often it is asked for, and later 
   expect(stored).toMatchObject({ type: 20, version: 2, setting: { config: { sheets: [{ rows: [{}, {}] }] } } });
 });
 
+test('the keys of saving take no preview away that waits for its save', async () => {
+  let store = () => {};
+  const isStored = new Promise<void>((resolve) => (store = resolve));
+  const calls = fakeServer({
+    [`POST ${REPORT}/`]: async ({ body }) => {
+      await isStored;
+      return { ...(body as object), id: 31 };
+    },
+  });
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  open();
+  await page.getByRole('button', { name: '保存并预览' }).click();
+  await vi.waitFor(() => expect(calls).toHaveLength(1));
+  await userEvent.keyboard('{Control>}s{/Control}');
+  store();
+  await vi.waitFor(() => expect(String(opened.mock.calls[0]?.[0])).toContain('/report-preview?id=31'));
+  opened.mockRestore();
+});
+
 test('a new name leaves the cells to a colleague, and sheets that two have changed are both kept', async () => {
   const sheet = (name: string, text: string) => ({ name, rows: [{ index: 0, cells: [{ col: 0, text }] }] });
   const setting = (...sheets: object[]) => ({ config: { version: '2.0', sheets }, data: { dataConfig: [] } });

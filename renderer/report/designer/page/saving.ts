@@ -189,7 +189,7 @@ export function useSaving({ report, known, begun, design, name, conversation, cr
     if (preview.current) openAddress(`/report-preview?id=${encodeURIComponent(String(id.current))}`);
   });
   const save = (isPreview = false) => {
-    preview.current = isPreview;
+    if (!isSaving) preview.current = isPreview; // Ctrl+S takes no preview away that waits for the same save
     return run();
   };
   return { isSaving, save, isRenamed: name !== savedName, isUnsure: useLostAnswer(placeOf(id.current)) };
