@@ -72,31 +72,32 @@ const accessOf = ({ authType, yqt_permissions = [] }: UserValues) => ({
   ...(Number(authType) === ANALYSIS_USER && { yqt_permissions }),
 });
 
+type OfAccess = 'authType' | 'yqt_permissions';
+
 /** The body that creates a user. */
 export function buildUserPayload(values: UserValues) {
-  const { username, realname, mobile, email, password } = values;
-  return {
-    username,
+  const own = {
+    username: values.username,
     departments: idsOf(values.departments),
     roles: idsOf(values.roles),
-    is_active: true,
-    ...accessOf(values),
-    ...(realname && { realname }),
-    ...(mobile && { mobile }),
-    ...(email && { email }),
-    ...(password && { password }),
-  };
+    realname: values.realname || undefined,
+    mobile: values.mobile || undefined,
+    email: values.email || undefined,
+    password: values.password || undefined,
+  } satisfies Record<Exclude<keyof UserValues, OfAccess>, unknown>;
+  return { ...own, is_active: true, ...accessOf(values) };
 }
 
 /** What the edit dialog can change of a user, in the parts that two administrators may change at once. */
-export const editedParts = (values: UserValues) => ({
-  realname: values.realname ?? '',
-  mobile: values.mobile ?? '',
-  email: values.email ?? '',
-  departments: idsOf(values.departments),
-  roles: idsOf(values.roles),
-  access: accessOf(values),
-});
+export const editedParts = (values: UserValues) =>
+  ({
+    realname: values.realname ?? '',
+    mobile: values.mobile ?? '',
+    email: values.email ?? '',
+    departments: idsOf(values.departments),
+    roles: idsOf(values.roles),
+    access: accessOf(values),
+  }) satisfies Record<'access' | Exclude<keyof UserValues, OfAccess | 'username' | 'password'>, unknown>;
 export type EditedParts = ReturnType<typeof editedParts>;
 
 type Entry = Record<string, unknown> | Id;

@@ -4,7 +4,7 @@ import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { OrganisationPicker, type OrganisationPickerProps } from '../../../shell/ui/organisation/OrganisationPicker';
 import { keepsValue } from '../keepsValue';
 import { PasswordRow } from '../PasswordRow';
-import { ANALYSIS_USER, type UserRecord } from '../userRequest';
+import { ANALYSIS_USER, type UserRecord, type UserValues } from '../userRequest';
 
 type Translate = (key: string) => string;
 
@@ -17,7 +17,10 @@ export interface UserChoices {
 
 const choicesOf = (list: readonly Role[]) => list.map(({ id, name }) => ({ value: id, label: name }));
 
-export const authorisationFields = (t: Translate, { scope }: Pick<UserChoices, 'scope'>): SettingsField[] => [
+export const authorisationFields = (
+  t: Translate,
+  { scope }: Pick<UserChoices, 'scope'>,
+): SettingsField<UserValues>[] => [
   {
     name: 'authType',
     label: t('auth.grantAs'),
@@ -38,7 +41,7 @@ export const authorisationFields = (t: Translate, { scope }: Pick<UserChoices, '
   },
 ];
 
-export const passwordField = (t: Translate): SettingsField => ({
+export const passwordField = (t: Translate): SettingsField<UserValues> => ({
   name: 'password',
   label: t('field.password'),
   type: 'custom',
@@ -61,8 +64,15 @@ const Departments = ({ value = [], ...picker }: DepartmentsProps) => (
 );
 
 /** For an edited user, else for a new one. */
-export function userFields(t: Translate, choices: UserChoices, edited: UserRecord | undefined): SettingsField[] {
-  const text = (name: string, label = name): SettingsField => ({
+export function userFields(
+  t: Translate,
+  choices: UserChoices,
+  edited: UserRecord | undefined,
+): SettingsField<UserValues>[] {
+  const text = (
+    name: 'username' | 'realname' | 'mobile' | 'email',
+    label: string = name,
+  ): SettingsField<UserValues> => ({
     name,
     label: t(`form.${label}`),
     placeholder: t(`form.${label}Placeholder`),

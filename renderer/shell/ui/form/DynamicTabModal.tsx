@@ -16,7 +16,8 @@ import { useFormSync } from './useFormSync';
 import { useTabManager } from './useTabManager';
 import './form.css';
 
-export type SettingsField = StyledField & GroupedField;
+export type SettingsField<Values extends object = Record<string, unknown>> = StyledField &
+  GroupedField & { name?: (keyof Values & string) | (string | number)[] };
 
 export interface SettingsTab {
   key: string;
