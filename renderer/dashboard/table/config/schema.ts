@@ -84,10 +84,11 @@ const basicBlock = (type: TableType): Block => ({
     {
       ...choice('liekuan', 'widthType', choices(['gudingliekuan', 1], ['zidongliekuan', 2], ['zidingyiliekuan', 3]), 2),
       widget: 'columnWidth',
+      // Also of columns without a width of their own.
+      children: [{ ...number('gudingliekuan', 'fixedWidth', 100), show: [1, 3] }],
     },
     // What the choice above edits in its dialog.
     { key: 'customWidth' },
-    number('gudingliekuan', 'fixedWidth', 100),
     heights(),
     pages(),
   ],

@@ -1,6 +1,6 @@
 import { chartshow } from '../../../../charts/core/base/chartshow';
 import type { Block, TextKey } from '../../../../charts/core/definition/Block';
-import { choice, colour, font, size } from '../../../../charts/core/definition/blocks/settings';
+import { choice, colour, drawnFont, font, size } from '../../../../charts/core/definition/blocks/settings';
 import { buildChartConfig } from '../../../../charts/core/definition/buildChartConfig';
 import type { JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
 import { type DataBinding, FieldType } from '../../../../contracts/widget';
@@ -83,7 +83,7 @@ export const ganttSchema = (): JsonConfig =>
             colour('tiaoneiwenzi', 'fontColor'),
             colour('tiaowaiwenzi', 'bigColor'),
           ),
-          font('font'),
+          drawnFont('font'),
         ],
       },
     ],
