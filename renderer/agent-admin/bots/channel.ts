@@ -1,6 +1,7 @@
 /** The form of a bot, for the page of all bots and for those of one digital employee. */
 
 import { type Join, joinRecords, joinValues } from '../../kernel/join';
+import type { Say } from '../../locales/texts';
 import type { BotValues, ChannelConfig, ChannelValues, PlatformConfig } from '../../services/agent/channels';
 import type { DigitalEmployeeChannel, DigitalEmployeeChannelValues } from '../../services/agent/people';
 import type { Id } from '../../services/agent/request';
@@ -130,7 +131,7 @@ export function buildPlatformConfig(form: BotForm, stored?: Partial<BotValues>):
   };
 }
 
-type Translate = (key: string) => string;
+type Translate = Say<'pages/agentChannels'>;
 
 /** What users call the settings of a bot, and how those of two people are joined. */
 export function botChange(t: Translate) {

@@ -1,4 +1,5 @@
 import { Tooltip } from 'antd';
+import type { Say } from '../../locales/texts';
 import type { CaliberItem } from '../../services/caliber';
 import { listText } from '../../shell/core/translations';
 import { formatTime } from '../../shell/ui/list/formatTime';
@@ -7,7 +8,7 @@ import type { DynamicColumn } from '../../shell/ui/table/columns';
 import { Definition } from './Definition';
 import { tableNames } from './record';
 
-type Translate = (key: string) => string;
+type Translate = Say<'caliber'>;
 
 /** How far the server has come with turning a definition into a vector. */
 export function VectorStatus({ item, t }: { item: CaliberItem; t: Translate }) {

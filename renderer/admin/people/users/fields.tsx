@@ -1,4 +1,5 @@
 import type { Id } from '../../../contracts/widget';
+import type { Say } from '../../../locales/texts';
 import type { Role } from '../../../services/organisation';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { OrganisationPicker, type OrganisationPickerProps } from '../../../shell/ui/organisation/OrganisationPicker';
@@ -6,7 +7,7 @@ import { keepsValue } from '../keepsValue';
 import { PasswordRow } from '../PasswordRow';
 import { ANALYSIS_USER, type UserRecord, type UserValues } from '../userRequest';
 
-type Translate = (key: string) => string;
+type Translate = Say<'pages/userManagement'>;
 
 /** What the fields offer to choose from. */
 export interface UserChoices {

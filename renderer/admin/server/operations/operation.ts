@@ -1,3 +1,5 @@
+import type { Say } from '../../../locales/texts';
+
 /** How an entry of the operation log reads. Codes come as numbers or as texts. */
 
 const ACTIONS: Record<string, string> = {
@@ -16,7 +18,7 @@ const TYPES: Record<string, string> = {
   7: 'dashboard.typePrompt',
 };
 
-type Translate = (key: string) => string;
+type Translate = Say<'pages/administeredManage'>;
 type Code = string | number | null | undefined;
 
 const choicesOf = (texts: Record<string, string>) => (t: Translate) =>

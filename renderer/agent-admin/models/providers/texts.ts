@@ -1,6 +1,7 @@
+import type { Say } from '../../../locales/texts';
 import { API_PROTOCOLS, LIFECYCLES, MODEL_TYPES } from '../modelRows';
 
-type Translate = (key: string) => string;
+type Translate = Say<'pages/aiModuleManage'>;
 
 export const PROVIDER_TYPES = ['openai_compatible', 'anthropic_compatible', 'self_hosted'];
 export const ACCESS_MODES = ['proxy', 'direct'];

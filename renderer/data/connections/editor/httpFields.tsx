@@ -1,3 +1,4 @@
+import type { Say } from '../../../locales/texts';
 import type { ConnectionType } from '../../../services/externalConnection';
 import type { StyledField } from '../../../shell/ui/form/fields';
 import { AUTH_MODES, type AuthMode, fieldsOfMode } from './credentials';
@@ -5,7 +6,7 @@ import { RowsEditor } from './RowsEditor';
 import { SecretInput } from './SecretInput';
 import { schemaFields } from './schemaFields';
 
-type Translate = (key: string) => string;
+type Translate = Say<'pages/externalConnections'>;
 
 const optionsOf = (values: readonly string[], prefix: string, t: Translate) =>
   values.map((value) => ({ value, label: t(`${prefix}.${value}`) }));

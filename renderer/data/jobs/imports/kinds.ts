@@ -1,7 +1,9 @@
 /** The kinds of imports: what they read, and what they are called. */
-import { ETL } from '../../../contracts/jobs';
 
-type Translate = (key: string, values?: Record<string, unknown>) => string;
+import { ETL } from '../../../contracts/jobs';
+import type { Say } from '../../../locales/texts';
+
+type Translate = Say<'pages/dataGovernance'>;
 
 const KINDS: Record<number, string> = {
   [ETL.sql]: 'sqlrenwu',

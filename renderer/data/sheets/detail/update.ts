@@ -1,7 +1,9 @@
 /** How a data sheet stays current: its settings as the panel shows them, and as the server takes them. */
+
 import { type DataAssetTable, type DatasheetColumn, type PreviewAnswer, SHEET } from '../../../contracts/data';
 import { readSchedule, type ScheduleDraft, timesIn } from '../../../kernel/schedule';
 import { mergeColumns } from '../../../kernel/sheetFields';
+import type { Say } from '../../../locales/texts';
 import { listText } from '../../../shell/core/translations';
 
 export interface UpdateSettings {
@@ -89,7 +91,7 @@ export function updateRequest(type: number, { mode, schedule, strategy, key }: U
   };
 }
 
-type Translate = (key: string, values?: Record<string, unknown>) => string;
+type Translate = Say<'pages/dataAsset'>;
 
 /** When the rows are read anew, in words. */
 export function formatExtractRefreshDetail(sheet: Partial<SheetUpdate> | undefined, t: Translate): string {

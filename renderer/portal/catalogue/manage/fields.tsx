@@ -1,3 +1,4 @@
+import type { Say } from '../../../locales/texts';
 import type { EntryType } from '../../../services/portal';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { isWebAddress, validateExternalLinkParameterSettings } from '../linkParameters';
@@ -6,7 +7,7 @@ import { LinkParameterRows } from './LinkParameterRows';
 import type { Published } from './published';
 import type { EntryForm, EntryKind } from './records';
 
-type Translate = (key: string) => string;
+type Translate = Say<'pages/dataPortalManagement'>;
 
 const nameField = (t: Translate): SettingsField => ({
   name: 'name',

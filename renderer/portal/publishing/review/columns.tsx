@@ -1,12 +1,13 @@
 import { CloudUploadOutlined, RollbackOutlined } from '@ant-design/icons';
 import { Badge, Button } from 'antd';
+import type { Say } from '../../../locales/texts';
 import type { PublishRecord } from '../../../services/publishing';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import type { QueryCondition } from '../../../shell/ui/list/queryCondition';
 import type { People } from '../../../shell/ui/organisation/people';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 
-type Translate = (key: string) => string;
+type Translate = Say<'pages/publishManage'>;
 
 /** 0 data sheet, 1 analysis, 2 spreadsheet report, 3 form. */
 const KINDS = [0, 1, 2, 3];

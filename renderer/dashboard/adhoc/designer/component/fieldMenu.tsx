@@ -1,5 +1,6 @@
 import type { MenuProps } from 'antd';
 import type { AdHocDataSet, ComponentPageConfig, ShelfField } from '../../../../contracts/workspace';
+import type { Say } from '../../../../locales/texts';
 import { feedback } from '../../../../shell/core/feedback';
 import type { Channel } from '../../encodings/capabilities';
 import { DETAIL_TABLE, type ShelfKey } from '../../query/aggregations';
@@ -29,7 +30,7 @@ import {
 } from './shelves/rules';
 
 type Items = NonNullable<MenuProps['items']>;
-type Translate = (key: string, values?: object) => string;
+type Translate = Say<'pages/adHocDesigner'>;
 
 interface MenuRequest {
   config: ComponentPageConfig;

@@ -1,5 +1,6 @@
 import { CHART_PALETTES } from '../../../../../charts/core/theme/palettes';
 import type { VisualEncodings } from '../../../../../contracts/widget';
+import type { Say } from '../../../../../locales/texts';
 import {
   type Channel,
   type ChannelCapability,
@@ -11,7 +12,7 @@ import {
 import type { AnyField } from '../../../query/fields';
 import type { PropertyItem } from '../properties/PropertyControl';
 
-type Translate = (key: string) => string;
+type Translate = Say<'pages/adHocDesigner'>;
 
 interface SettingItem extends PropertyItem {
   showWhen?(settings: Readonly<Record<string, unknown>>): boolean;
