@@ -15,10 +15,14 @@ const drawingOf = ({ chart }: LMChart) => (chart && 'dispatchAction' in chart ? 
 export async function finishDrawing(widget: LMChart): Promise<void> {
   // Maps read their outlines first.
   if (widget.prepare) await widget.update(null);
-  // Words come in a task of their own, and have their places in the next picture. Tables make room for their pages there.
+  // Words come in a task of their own, and have their places in the next picture.
   if (drawingOf(widget) && widget.definitions.type !== 'Wordcloud') return;
-  await inNextTask(() => {}).done;
-  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  // Tables make room for their pages, and may do so more than once. Some widgets never rest.
+  for (let seen = '', left = 6; seen !== widget.rootEl.el.innerHTML && left > 0; left--) {
+    seen = widget.rootEl.el.innerHTML;
+    await inNextTask(() => {}).done;
+    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  }
 }
 
 /** Takes what moves to its end. The clock has to be a false one. */
