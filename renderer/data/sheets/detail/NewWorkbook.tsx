@@ -1,6 +1,6 @@
 import { UploadOutlined } from '@ant-design/icons';
 import { Alert, Button, Upload } from 'antd';
-import isEqual from 'lodash/isEqual';
+import isMatch from 'lodash/isMatch';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, PreviewAnswer, SheetSource } from '../../../contracts/data';
@@ -119,7 +119,7 @@ function WorkbookDialog({ sheet, workbook, onUpdated, onWorkbook, onClose }: Wor
         partsOf: ({ source_config }) => ({ workbook: source_config }),
         async write() {
           // An upload whose answer was lost may have arrived: its rows would be added twice.
-          if (isEqual(latest.source_config, source)) return;
+          if (isMatch(latest.source_config ?? {}, source)) return;
           const columns = columnsAfter(latest.columns, preview.value?.columns, settings.strategy);
           const params = { ...updateRequest(sheet.type, settings), columns, source_config: source };
           await updateDataAssetTable({ id: sheet.id, params });
