@@ -3,13 +3,18 @@ import { keepSchedules } from './jobs/schedule';
 import { createSampleServer } from './server';
 
 const { values } = parseArgs({
-  options: { port: { type: 'string' }, seed: { type: 'string' }, people: { type: 'string' } },
+  options: {
+    port: { type: 'string' },
+    host: { type: 'string' },
+    seed: { type: 'string' },
+    people: { type: 'string' },
+  },
 });
 const server = createSampleServer({
   seed: values.seed === 'empty' ? 'empty' : 'demo',
   people: Number(values.people) || undefined,
 });
-const address = await server.listen(Number(values.port ?? 0)).catch((error: NodeJS.ErrnoException) => {
+const address = await server.listen(Number(values.port ?? 0), values.host).catch((error: NodeJS.ErrnoException) => {
   console.error(error.code === 'EADDRINUSE' ? `Port ${values.port} is in use` : error.message);
   process.exit(1);
 });

@@ -42,12 +42,13 @@ function endWithStarter() {
  * Starts the sample server with its company's data on a thread of its own, which ends with this process.
  * @param {object} [options]
  * @param {string} [options.people] how many work in the larger organisation, in place of 3000
+ * @param {string} [options.host] the address of this machine at which it answers others, too
  * @param {'sample-server' | 'sample-server-en'} [options.part] whose data are in Chinese or in English
  * @returns {Promise<string>} its address
  */
-export function startSampleServer({ people, part = 'sample-server' } = {}) {
+export function startSampleServer({ people, host, part = 'sample-server' } = {}) {
   const server = new Worker(join(distFolder, part, 'index.js'), {
-    argv: ['--seed', 'demo', ...(people ? ['--people', people] : [])],
+    argv: ['--seed', 'demo', ...(people ? ['--people', people] : []), ...(host ? ['--host', host] : [])],
     stdout: true,
   });
   return new Promise((resolve, reject) => {
