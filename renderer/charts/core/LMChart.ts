@@ -44,7 +44,7 @@ import { chart_event } from './draw/clickDialog';
 import type { LinkedData } from './draw/highlight';
 import type { ClickHost, WidgetParent } from './draw/host';
 import { createInstance } from './draw/instance';
-import { drawInFrame, drawInTurn } from './draw/inTurn';
+import { callOffDrawing, drawInFrame, drawInTurn } from './draw/inTurn';
 import type { ZoomConfig } from './draw/zoom';
 import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
 import { resolveThemeFilterChartConfig } from './frame/filterStyle';
@@ -203,7 +203,6 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   #hasFailed = false;
   /** A drawing keeps the theme that it was made with. */
   #hasOldTheme = false;
-  #callOffTheme?: () => void;
   /** What the theme said of the drawing when it last changed. */
   #drawnLook?: string;
   /** The whole record that it shows, as text; none once it has taken in anything else. */
@@ -766,7 +765,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     if (!this.chart) return;
     this.#hasOldTheme = true;
     // All widgets of a page hear of it at once.
-    this.#callOffTheme = drawInTurn(this.rootEl.el, () => {
+    drawInTurn(this.rootEl.el, () => {
       if (this.#hasOldTheme) void this.#draw();
     });
   }
@@ -962,7 +961,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     this.#road.callOff();
     this.#size.disconnect();
     this._themeUnsubscribe?.();
-    this.#callOffTheme?.();
+    for (const { el } of [this.rootEl, this.targetEl, this.controlEl]) callOffDrawing(el);
     this.CLEAR_LOOP?.();
     this.clearClickCard();
     this.titleContainer.toolbar.destroyDropdowns();

@@ -1,8 +1,9 @@
-import { inNextTask } from '../base/nextTask';
+import { inNextTask, type PlannedTask } from '../base/nextTask';
 
 /** What waits to be drawn, by the element that shows it. */
 const waiting = new Map<Element, () => void>();
-let isBusy = false;
+let planned: PlannedTask | undefined;
+let isDrawing = false;
 
 function isInView(element: Element): boolean {
   const { top, left, bottom, right, width } = element.getBoundingClientRect();
@@ -19,10 +20,18 @@ const TASK_MS = 30;
  */
 export function drawInTurn(element: Element, draw: () => void): () => void {
   waiting.set(element, draw);
-  if (!isBusy) next();
+  plan();
   return () => {
-    if (waiting.get(element) === draw) waiting.delete(element);
+    if (waiting.get(element) === draw) callOffDrawing(element);
   };
+}
+
+/** For an element that goes. */
+export function callOffDrawing(element: Element): void {
+  waiting.delete(element);
+  if (waiting.size > 0) return;
+  planned?.callOff();
+  planned = undefined;
 }
 
 /** So long one frame waits for the drawings that fit themselves into it. */
@@ -44,27 +53,30 @@ export function drawInFrame(element: Element, draw: () => void): void {
     drawInTurn(element, draw);
     return;
   }
-  waiting.delete(element); // for the size before
+  callOffDrawing(element); // for the size before
   draw();
 }
 
-function next(): void {
-  isBusy = waiting.size > 0;
-  if (!isBusy) return;
-  inNextTask(() => {
-    // Looked up once: each drawing moves elements, and the page would be laid out for the next look.
-    const all = [...waiting.keys()];
-    const inView = all.filter(isInView);
-    const end = performance.now() + TASK_MS;
-    try {
-      for (const element of inView.length > 0 ? inView : all) {
-        const draw = waiting.get(element);
-        waiting.delete(element);
-        draw?.();
-        if (performance.now() >= end) break;
-      }
-    } finally {
-      next();
+function plan(): void {
+  if (waiting.size > 0 && !planned && !isDrawing) planned = inNextTask(drawSome);
+}
+
+function drawSome(): void {
+  planned = undefined;
+  isDrawing = true;
+  // Looked up once: each drawing moves elements, and the page would be laid out for the next look.
+  const all = [...waiting.keys()];
+  const inView = all.filter(isInView);
+  const end = performance.now() + TASK_MS;
+  try {
+    for (const element of inView.length > 0 ? inView : all) {
+      const draw = waiting.get(element);
+      waiting.delete(element);
+      draw?.();
+      if (performance.now() >= end) break;
     }
-  });
+  } finally {
+    isDrawing = false;
+    plan();
+  }
 }

@@ -11,7 +11,7 @@ const reply = {
     ['visit', 100],
     ['lost', null],
     ['order', 40],
-    ['return', 60],
+    ['returned weeks later', 60],
   ],
 };
 const over = (value: number, styleEffect: object) => ({
@@ -41,7 +41,11 @@ test('the stages keep their order, and warnings reach each one that meets them',
   // Saved settings may be those of a list of series.
   const series = await draw({ chartConfig: { series: [{ gap: 3 }] } }, warn);
   const stages = series.data as SeriesOption[];
-  expect([series.sort, series.gap, stages.map(({ name }) => name)]).toEqual(['none', 3, ['visit', 'order', 'return']]);
+  expect([series.sort, series.gap, stages.map(({ name }) => name)]).toEqual([
+    'none',
+    3,
+    ['visit', 'order', 'returned weeks later'],
+  ]);
   expect(stages.map(({ itemStyle, label }) => [itemStyle?.color, label?.formatter])).toEqual([
     ['#ff0000', '{A|!}'],
     [undefined, undefined],

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { untilIdle, untilSteady } from '../../../../e2e/kit/quiet';
+import { untilSteady } from '../../../../e2e/kit/quiet';
 import { staticPath } from '../../../../e2e/kit/staticFiles';
 import { dashboardTemplates } from '../../../../sample-server/data/dashboardTemplates';
 import { reports } from '../../../../sample-server/data/reports';
@@ -318,6 +318,5 @@ test('fifty openings leave nothing behind', async () => {
       if (time % 10 === 0) await untilSteady(() => place.childElementCount);
       designer.destroy();
     }
-    await untilIdle(); // what all dashboards draw in turn has its task, and finds nothing there
   });
 });
