@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { conversationSeeds } from '../sample-server/data/agentConversations';
 import { chartSample } from '../sample-server/data/charts/sample';
-import { emptyDashboard, place } from '../sample-server/data/reports/records';
+import { dimension, emptyDashboard, measure, place } from '../sample-server/data/reports/records';
 import { button, walk } from './kit/walk';
 
 /** Another site, and what was asked of it. */
@@ -38,13 +38,14 @@ function(){
 walk('a dashboard neither runs in the page of its reader nor takes over his login', async ({ client, server }) => {
   const theirs = server.loginByName('wangfang');
   const rows = { columns: ['名称', '值'], data: [['甲', 1]] };
+  const fields = { dimensions: [dimension('名称')], measures: [measure('值', 'sum')] };
   const tooltip = { chartConfig: { tooltip: { trigger: 'item', formatter: MARK } } };
   const carousel = { interactions: { tooltipCarousel: { open: true, interval: 200 } } };
   const charts = [
     chartSample('页面', 'Richtext', rows, {
       chartConfig: { chartBasic: { txt: TAKE_OVER.replace('THEIRS', theirs) } },
     }),
-    chartSample('饼图', 'Pie', rows, { ...tooltip, ...carousel } as never),
+    chartSample('饼图', 'Pie', rows, { ...fields, ...tooltip, ...carousel } as never),
     // A page of another site, which leads on to the client.
     chartSample('网页', 'WebPage', rows, {
       chartConfig: { web: { url: `${outside.replace('127.0.0.1', 'other.localhost')}/client`, sandboxMode: 'open' } },
@@ -54,7 +55,12 @@ walk('a dashboard neither runs in the page of its reader nor takes over his logi
     ...{ Richtext: place(20, 20, 600, 400), Pie: place(640, 20, 600, 400) },
     WebPage: place(20, 440, 600, 400),
   };
-  const setting = { ...emptyDashboard, charts, layout: { mode: 'free', items } };
+  const dataConfig = ['页面', '饼图', '网页'].map((name) => ({
+    name,
+    type: 1,
+    response_data: [{ 名称: '甲', 值: 1 }],
+  }));
+  const setting = { ...emptyDashboard, charts, layout: { mode: 'free', items }, data: { dataConfig } };
   const { reports } = server.areas.reports;
   reports.push({ ...reports[0]!, id: 777, type: 3, setting });
   const main = await client.logIn(server);
