@@ -45,7 +45,7 @@ export function IndicatorList({ folder, version, onEdit, noteOn, onDeleted }: In
     () =>
       dataSource.map((item) => {
         const newer = fresh.get(item.id);
-        return newer?.update_time === item.update_time ? newer! : item;
+        return newer && (newer.update_time ?? '') >= (item.update_time ?? '') ? newer : item;
       }),
     [dataSource, fresh],
   );
