@@ -79,6 +79,9 @@ walk(
     await open(again, '/workspace/form?node=701');
     await again.getByText('上次还没有保存').waitFor();
     expect(await again.getByRole('dialog').getByLabel('目的地').inputValue()).toBe('杭州');
+    await button(again.getByRole('dialog'), '取消').click();
+    await button(again, '放弃并退出').click();
+    await again.getByRole('dialog').first().waitFor({ state: 'hidden' });
     await again.reload();
     await (await openDashboard(again)).getByText('有未保存的修改').waitFor();
     await client.restart();
