@@ -20,7 +20,7 @@ export interface ServerOrganisation {
 
 /** Those whose name has this text, or all. */
 export const getServerOrganisations = async (query?: { name?: string }) =>
-  normalizeListResponse<ServerOrganisation>(await serviceAdmin.get(`${ADMIN_BASE}/org/`, { params: query }));
+  normalizeListResponse<ServerOrganisation>(completed(await serviceAdmin.get(`${ADMIN_BASE}/org/`, { params: query })));
 
 export const orgUserList = (query: { search?: string }, orgId: Id) =>
   serviceAdmin.get<User[] | { results: User[] }>(`${orgPath(orgId)}users/`, { params: query }).then(completed);

@@ -199,6 +199,8 @@ test('what a record lacks is absent, in whichever way the server says so', async
   expect(await getExternalConnection(7)).toEqual({ id: 7, config: {} });
   answer('/api/yqt/datasheet/7/', { id: 7, oname: '订单', primary_key: null, columns: null, params: '[]' });
   expect(await getColmunById(7)).toEqual({ id: 7, oname: '订单', name: '订单', columns: [], params: [] });
+  server.control.next(/org/, { status: 200, body: [{ id: 7, name: '分公司', admins: null }] });
+  expect(await organisations.getServerOrganisations()).toEqual([{ id: 7, name: '分公司' }]);
 });
 
 test.each<[string, () => Promise<unknown>]>([

@@ -62,7 +62,8 @@ test('an organisation keeps those administrators that can be named', () => {
   expect([adminText({ admins: [], orgAdmin: '张三' }), adminText({}), quotaOf('x')]).toEqual(['张三', '-', 0]);
 });
 
-const agent = { id: 'a', name: '问答', role: '客服', goal: '回答', scope: 'org', is_active: false } as AgentConfig;
+const stored = { scope: 'org', tools: null, actions: null } as object;
+const agent: AgentConfig = { id: 'a', name: '问答', role: '客服', goal: '回答', is_active: false, ...stored };
 
 test.each([
   ['  ', null],
@@ -70,7 +71,7 @@ test.each([
 ])('the response format %j is saved', (response_format, saved) => {
   const values = { ...toValues({ ...agent, knowledge_bases: [{ id: 'kb' }] }), response_format };
   expect(toConfig(values, agent)).toMatchObject({
-    ...{ response_format: saved, knowledge_bases: ['kb'], is_active: false, actions: [], scope: 'org' },
+    ...{ response_format: saved, knowledge_bases: ['kb'], is_active: false, tools: [], actions: [], scope: 'org' },
   });
   expect(toConfig(values, { ...agent, agent_mode: 'agentic' }).response_format).toBeNull();
 });

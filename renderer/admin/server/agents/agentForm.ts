@@ -1,5 +1,6 @@
 /** Between an agent's record and the form in which it is edited. */
 import type { Id } from '../../../contracts/widget';
+import { withoutNulls } from '../../../kernel/records';
 import type { AgentConfig } from '../../../services/serverConsole';
 
 export const isAgentic = ({ agent_mode }: Partial<AgentConfig>) => agent_mode === 'agentic';
@@ -11,10 +12,11 @@ export interface AgentValues extends Omit<AgentConfig, 'id' | 'knowledge_bases' 
 }
 
 export function toValues(agent: AgentConfig): AgentValues {
-  const { name, role, goal, persona = '', instructions = '', tools = [], actions = [], response_format } = agent;
+  const { name, role, goal, response_format, ...stored } = withoutNulls(agent);
+  const { persona = '', instructions = '', tools = [], actions = [], knowledge_bases = [] } = stored;
   return {
     ...{ name, role, goal, persona, instructions, tools, actions },
-    knowledge_bases: (agent.knowledge_bases ?? []).map((entry) => (typeof entry === 'object' ? entry.id : entry)),
+    knowledge_bases: knowledge_bases.map((entry) => (typeof entry === 'object' ? entry.id : entry)),
     response_format: response_format ? JSON.stringify(response_format, null, 2) : '',
   };
 }

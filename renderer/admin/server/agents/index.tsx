@@ -4,6 +4,7 @@ import { memo, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
 import { joinValues } from '../../../kernel/join';
+import { withoutNulls } from '../../../kernel/records';
 import { agentApi } from '../../../services/agent';
 import {
   type AgentConfig,
@@ -179,7 +180,7 @@ function AdministeredAgentManage() {
 }
 
 function Tools({ agent, t }: { agent: AgentConfig; t(key: string): string }) {
-  const { tools = [] } = agent;
+  const { tools = [] } = withoutNulls(agent);
   if (tools.length)
     return tools.map((tool) => (
       <Tag key={tool} color="green">
