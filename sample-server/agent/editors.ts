@@ -110,13 +110,32 @@ const SCRIPT_HEAD = '# table 是工作表的数据，结果赋给 result\n';
 
 const isMeasure = ({ axis_type, data_type }: DatasheetColumn) => axis_type === 2 && data_type === FieldType.number;
 
-/** Joins two sheets by the first text that both have, with a figure of each. */
-function joinScript(sheets: readonly { name: string; columns: DatasheetColumn[] }[]): string {
+const STACKED = said({ zh: '追加|拼接|上下|堆叠', en: 'append(?:ed)?|stack(?:ed)?|union|below' });
+const JOINED = said({ zh: '关联|合并|连接|匹配', en: 'join(?:ed)?|merged?|combined?|match(?:ed)?' });
+
+/** Puts two sheets below each other, or joins them by a text that both have, with a figure of each. */
+function compositeScript(message: string, sheets: readonly { name: string; columns: DatasheetColumn[] }[]): string {
+  const say = sayIn(languageOf(message));
+  const text = message.toLowerCase();
   const [one, other] = sheets;
-  const key = one?.columns.find(
-    ({ name, data_type }) => data_type === FieldType.text && other?.columns.some((column) => column.name === name),
-  )?.name;
-  if (!one || !other || !key) throw new RefusedRequest(400, '请先选择两张有相同文本字段的数据表');
+  if (!one || !other) throw new RefusedRequest(400, say('请先选择两张数据表', 'Choose two data sheets first'));
+  if (STACKED.test(text)) return `result = pd.concat([tables['${one.name}'], tables['${other.name}']])\n`;
+  const shared = one.columns
+    .filter(
+      ({ name, data_type }) => data_type === FieldType.text && other.columns.some((column) => column.name === name),
+    )
+    .map(({ name }) => name);
+  const key = shared.find((name) => text.includes(name.toLowerCase())) ?? shared[0];
+  if (!JOINED.test(text) || !key) {
+    const fields = shared.join(say('、', ', ')) || say('（没有）', '(none)');
+    throw new RefusedRequest(
+      400,
+      say(
+        `我会按相同的文本字段关联两张表，或把它们上下拼接。两张表都有的字段：${fields}。`,
+        `I can join the two sheets by a text field that both have, or append one to the other. Fields of both: ${fields}.`,
+      ),
+    );
+  }
   const grouped = ({ name, columns }: typeof one) => {
     const figure = columns.find(isMeasure)?.name ?? columns[0]!.name;
     return `tables['${name}'].groupby(['${key}'], as_index=False)['${figure}'].sum()`;
@@ -160,7 +179,11 @@ export async function writeCode(server: SampleServer, request: SampleRequest): P
     // The sheet that is being edited may stand behind those it is made of.
     const origins = sheets.slice(0, 2);
     const source_sheets = origins.map(({ id }) => id);
-    return run('composite_script', 'python', { type: 'merge', source_sheets, parse_script: joinScript(origins) });
+    return run('composite_script', 'python', {
+      type: 'merge',
+      source_sheets,
+      parse_script: compositeScript(message, origins),
+    });
   }
   const file = resources.find(({ type }) => type === 'excel_file')?.id;
   const stored = sheets.map(({ source_config: source }) => source).find((source) => source?.type === 'excel');

@@ -25,6 +25,8 @@ async function ask(
   return text + words.join('');
 }
 
+const composite = { scope: 'composite_editor', resources: [101, 108].map((id) => ({ type: 'datasheet', id })) };
+
 test.each([
   [{ message: '专家' }, '"to_agent":"财务专家"'],
   [{ message: '专家退回' }, '知识库连接超时'],
@@ -32,6 +34,9 @@ test.each([
   [{ message: '开始', scope: 'skill_generation' }, 'monthly'],
   [{ message: '按月统计', scope: 'sql_editor' }, '"target":"sql"'],
   [{ message: '讲个笑话', scope: 'sql_editor' }, '没有更新编辑器'],
+  [{ message: '按客户关联两张表', ...composite }, "on='客户'"],
+  [{ message: '把第二张表追加在下面', ...composite }, 'pd.concat('],
+  [{ message: '讲个笑话', ...composite }, '我会按相同的文本字段关联两张表'],
   [{ message: '各大区卖得怎么样' }, '| 华东 | 1,580,711 |'],
 ])('%j is answered to its end', async (body, text) => {
   const answer = await ask(body);
