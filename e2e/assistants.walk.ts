@@ -13,7 +13,7 @@ walk('the assistant changes what its author asks for in a dashboard, and nothing
   const assistant = main.locator('.chat-sdk-assistant');
   const ask = async (message: string, changes: number) => {
     await assistant.getByRole('textbox').fill(message);
-    await main.keyboard.press('Enter');
+    await button(assistant, '发送').click(); // it comes back with the end of the answer before
     await main.getByText(`助手修改了 ${changes} 次`).waitFor();
   };
   await ask('make the bars red', 1);
