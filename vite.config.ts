@@ -58,10 +58,11 @@ export default defineConfig(({ mode }) => ({
         : [
             // One kind after the other: a browser beside busy workers answers late.
             inNode({ name: 'node', include: ['**/*.test.ts'], exclude: ['**/*.page.test.*', ...outside] }),
-            inPage({ name: 'page', include: ['**/*.page.test.{ts,tsx}'], sequence: { groupOrder: 1 } }),
+            inPage({ name: 'page', include: ['**/*.page.test.{ts,tsx}'], retry: 1, sequence: { groupOrder: 1 } }),
             inNode({
               name: 'walk',
               include: ['e2e/**/*.walk.ts'],
+              retry: 1,
               globalSetup: './e2e/kit/prepare.ts',
               // Each walk runs a whole client.
               maxWorkers: '50%',

@@ -33,9 +33,12 @@ try {
   const { startVitest } = await import('vitest/node');
   const vitest = await startVitest('test', [], { watch: false });
   for (const file of vitest.state.getTestModules()) {
-    const tests = [...file.children.allTests()].map((test) => test.result().state);
-    passed += tests.filter((state) => state === 'passed').length;
-    const failedTests = tests.filter((state) => state === 'failed').length;
+    const tests = [...file.children.allTests()];
+    for (const test of tests.filter((test) => test.diagnostic()?.flaky)) {
+      console.log(`Passed only when it was tried again: ${file.relativeModuleId} > ${test.fullName}`);
+    }
+    passed += tests.filter((test) => test.result().state === 'passed').length;
+    const failedTests = tests.filter((test) => test.result().state === 'failed').length;
     failed += failedTests || (file.ok() ? 0 : 1);
   }
   failed += vitest.state.getUnhandledErrors().length;
