@@ -12,7 +12,7 @@ import { useSingleRun } from '../../../../../shell/ui/hooks/useSingleRun';
 import { ChoiceMenu } from '../../../../../shell/ui/menu/ChoiceMenu';
 import { ToolButton } from '../../../../../shell/ui/richText/tools';
 import type { CanvasSelection } from '../../../../canvas/contracts';
-import { groupLayers } from '../../../../canvas/edits/group';
+import { groupLayers, newGroupId } from '../../../../canvas/edits/group';
 import type { ComponentPage } from '../../../chart/component';
 import { isLinkedByToolbar, targetOfJump, withJump, withoutToolbarLinkage } from '../../../dashboards/linkage';
 import { captureChartImage } from '../../../export/component';
@@ -121,7 +121,7 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
     else setOpen({ kind: 'group', id: first });
   };
   const group = (members: string[]) => {
-    const groupId = crypto.randomUUID();
+    const groupId = newGroupId(config);
     const next = members.length > 1 ? groupLayers(config, members, groupId) : undefined;
     if (!next) return void feedback?.message.warning(t('pickTwo'));
     board.edit({ kind: 'group', groupId, chartIds: members }, next);
