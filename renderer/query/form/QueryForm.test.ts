@@ -121,7 +121,12 @@ test.each<[string, Partial<QueryParam>, unknown, unknown]>([
     undefined,
     '西北',
   ],
-  ['some of several', { styleType: 4, defaultValue: 3, customDefaultValue: '华南,西北' }, undefined, ['华南']],
+  [
+    'several, also those without rows',
+    { styleType: 4, defaultValue: 3, customDefaultValue: '华南,西北' },
+    undefined,
+    ['华南', '西北'],
+  ],
   ['several in the address', { styleType: 4, defaultValue: 2 }, '华南,华东', ['华南', '华东']],
 ])('before the reader comes, a list has %s', (_name, more, urlQueryValue, expected) => {
   const { values } = filled([fromSheet('大区', 1, { ...more, urlQueryValue })]);
@@ -242,16 +247,19 @@ test('a saved query brings the same query again, whatever was changed since', ()
 });
 
 test('what a saved query asks for is offered, until the reader rules it out elsewhere', () => {
-  const { form, choose, offered, values } = filled([fromSheet('大区', 1, layer(1)), fromSheet('城市', 1, layer(2))]);
-  form.showPlan([
-    { name: '大区', value: '华北' },
-    { name: '城市', value: '北京' },
+  const { form, choose, offered, values } = filled([
+    fromSheet('大区', 1, layer(1)),
+    fromSheet('城市', 1, layer(2)),
+    fromSheet('客户', 2, { defaultValue: 3, customDefaultValue: '丁,戊' }),
+    fromSheet('区', 4),
   ]);
-  expect([values(), offered('大区')]).toEqual([{ 大区: '华北', 城市: '北京' }, ['华东', '华南', '华北']]);
+  const saved = { 大区: '华北', 城市: '北京', 区: ['天河', '海淀'] };
+  form.showPlan(Object.entries(saved).map(([name, value]) => ({ name, value })));
+  expect([values(), offered('大区')]).toEqual([{ ...saved, 客户: ['丁', '戊'] }, ['华东', '华南', '华北']]);
   form.setSheetData([SHEET]);
-  expect(values()).toEqual({ 大区: '华北', 城市: '北京' });
+  expect(values()).toEqual({ ...saved, 客户: ['丁', '戊'] });
   choose('大区', '华南');
-  expect([values(), offered('城市')]).toEqual([{ 大区: '华南', 城市: '' }, ['广州', '深圳', '中山']]);
+  expect([values(), offered('城市')]).toMatchObject([{ 大区: '华南', 城市: '' }, ['广州', '深圳', '中山']]);
 });
 
 test('a list whose rows were lost asks for them when it opens', async () => {

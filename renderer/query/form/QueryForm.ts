@@ -107,7 +107,7 @@ export class QueryForm {
       this.#readOptions(entry);
       entry.value = source === 'plan' ? this.#kept(entry, value) : this.#offered(entry, value);
       const isUntouched = source === 'default' || source === 'address';
-      const isLost = isEmptyValue(entry.value) && !isEmptyValue(value);
+      const isLost = !isSameValue(entry.value, value);
       if (isUntouched && (!isKnown || isLost)) this.#begin(entry);
     }
     this.#tell(changed);
@@ -291,9 +291,10 @@ export class QueryForm {
    * today: without its value it would show those of everybody.
    */
   #kept(entry: Entry, value: unknown): unknown {
-    if (!isEmptyValue(value) && isEmptyValue(this.#offered(entry, value))) {
-      const asked = [value].flat().filter((one) => !isEmptyValue(one));
-      entry.options = [...entry.options, ...asked.map((one) => ({ name: String(one), value: one }))];
+    if (!isChoice(entry.kind) || !entry.isKnown) return value;
+    const lost = [value].flat().filter((one) => !isEmptyValue(one) && !optionOf(entry.options, one));
+    if (lost.length > 0) {
+      entry.options = [...entry.options, ...lost.map((one) => ({ name: String(one), value: one }))];
     }
     return this.#offered(entry, value);
   }
