@@ -1,4 +1,5 @@
 import { resolveColorStops } from '../../../charts/core/options/gradients';
+import { placesOfMembers } from '../../../charts/core/options/nameColours';
 import {
   _findSeriesColorItem,
   _normalizeSeriesColorItems,
@@ -98,14 +99,22 @@ export class ColorGroup extends PropertyControl<unknown> {
     return this.context.preview()?._withThemeTokenContext(own) ?? own();
   }
 
+  /** By name, the places of these parts in lists of colours. Names keep theirs, whatever a filter leaves of them. */
+  private placesOf(parts: readonly NamedSeries[]): Map<string, number> {
+    const widget = this.context.preview();
+    const names = parts.map(({ name }) => name);
+    const known = widget && placesOfMembers(widget, widget.definitions.type === 'Pareto' ? names : undefined);
+    return new Map(names.map((name, place) => [name, known?.get(name) ?? place]));
+  }
+
   /** The stored colours of these parts, as the chart finds them. */
   private itemsOf(parts: readonly NamedSeries[]): unknown[] {
     const widget = this.context.preview();
-    const names = parts.map(({ name }) => name);
+    const places = this.placesOf(parts);
     const [series] = listOf<SeriesOption>(widget?.chartOptions.series);
-    const { type = '' } = widget?.definitions ?? {};
-    if (type === 'Pareto' || NAMED_MARKS.includes(series?.type ?? '')) return findMarkColours(this.items, names);
-    return names.map((name, place) => _findSeriesColorItem(this.items, { name }, place));
+    const hasMarks = widget?.definitions.type === 'Pareto' || NAMED_MARKS.includes(series?.type ?? '');
+    if (hasMarks) return findMarkColours(this.items, [...places.keys()], places);
+    return [...places].map(([name, place]) => _findSeriesColorItem(this.items, { name }, place));
   }
 
   /** A colour as CSS; nothing while it follows the theme. */
@@ -120,7 +129,11 @@ export class ColorGroup extends PropertyControl<unknown> {
   private show(): void {
     const { palette, parts, items } = this;
     const shown = parts.length > 0 ? this.itemsOf(parts) : items.length > 0 ? items : palette.slice(0, UNKNOWN);
-    const colours = shown.map((item, place) => this.cssOf(item, place) ?? palette[place % palette.length] ?? '');
+    const places = [...this.placesOf(parts).values()];
+    const colours = shown.map((item, position) => {
+      const place = places[position] ?? position;
+      return this.cssOf(item, place) ?? palette[place % palette.length] ?? '';
+    });
     this.menu.show(blocksOf(colours.slice(0, MOST)));
   }
 
@@ -137,6 +150,7 @@ export class ColorGroup extends PropertyControl<unknown> {
     const series: readonly Partial<NamedSeries>[] =
       parts.length > 0 ? parts : palette.slice(0, UNKNOWN).map(() => ({}));
     const stored = parts.length > 0 ? this.itemsOf(parts) : series.map((_, place) => this.items[place]);
+    const places = [...this.placesOf(parts).values()];
     // The preview may lack some of the series that readers see.
     const others = this.items.flatMap((item, seriesIndex) => {
       if (stored.includes(item) || !isGiven(item)) return [];
@@ -149,7 +163,7 @@ export class ColorGroup extends PropertyControl<unknown> {
         widget: 'colorPicker',
         allowAuto: true,
         hasGradients: true,
-        fallbackColor: palette[place % palette.length],
+        fallbackColor: palette[(places[place] ?? place) % palette.length],
         default: this.cssOf(stored[place], place) ?? { mode: 'auto' },
       }),
     );

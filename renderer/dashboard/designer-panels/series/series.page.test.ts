@@ -152,6 +152,26 @@ test.each<[string, unknown]>([
   },
 );
 
+test('a colour that is changed while a filter leaves few members moves no other', async () => {
+  const seriesColors = [red, blue];
+  await draw('Pie', { dimensions: [region], measures: [sales], extensions: { seriesColors } });
+  await widget.update(null, { ...reply, data: reply.data.slice(2) });
+  const colours = new ColorGroup({ key: 'seriesColors', default: seriesColors }, context());
+  control = colours;
+  holder.append(colours.el);
+  await userEvent.click(colours.el.querySelector('button')!);
+  await userEvent.click(document.querySelector('.lmchart-ui_c_d_m_custom')!);
+  await userEvent.click(colours.el.querySelector('.lm-color-picker-trigger')!);
+  await userEvent.fill(document.querySelector('.lm-color-picker-popup:not([hidden]) input')!, '00ff00');
+  await userEvent.keyboard('{Enter}');
+  await widget.update({ extensions: { seriesColors: colours.getValue() } }, reply);
+  const [pie] = widget.chartOptions.series as SeriesOption[];
+  expect(pie!.data).toMatchObject([
+    { name: 'East', itemStyle: { color: red } },
+    { name: 'South', itemStyle: { color: '#00ff00' } },
+  ]);
+});
+
 const group: SchemaItem[] = [
   {
     title: 'Shown',
@@ -221,6 +241,7 @@ test('a measure that is bound a second time keeps the settings of its label', as
 test('in a mixed chart, what is said of a place and of the axis beside it can be changed', async () => {
   const cost = { name: 'cost', uuid: 'c', type: 2, aggregate: 'sum' } as const;
   const colums_label = [
+    { name: 'sales', type: 'line' },
     { seriesIndex: 0, type: 'line', referenceLine: 1 },
     { name: 'cost', type: 'bar' },
   ];

@@ -131,7 +131,9 @@ export class seriesLabel extends PropertyControl<Entry[]> {
       // Another series may have its place once a filter changes their order.
       const { seriesIndex: _place, ...kept } = own ?? {};
       const next = { ...kept, name, [changed.key!]: changed.default };
-      this.report(own ? this.entries.map((entry) => (entry === own ? next : entry)) : [...this.entries, next]);
+      // What else names the series counted after this one, and would now come before it.
+      const others = this.entries.filter((entry) => entry === own || String(entry.name) !== name);
+      this.report(own ? others.map((entry) => (entry === own ? next : entry)) : [...others, next]);
     });
     this.area.child(this.form.el);
   }
