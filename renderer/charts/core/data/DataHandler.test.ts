@@ -158,12 +158,13 @@ test('one field bound as a sum and as a count has two columns', () => {
 });
 
 test('filters look at single rows or at sums, by their aggregation, and are not drawn', () => {
-  const atLeast = (value: number) => [{ logic: 1, params: [{ type: 4, value, data_type: 2 as const }] }];
+  // Some conditions leave it to their field how values are read.
+  const atLeast = (value: number) => [{ logic: 1, params: [{ type: 4, value }] }];
   const handler = load({
     dimensions: ['region', 'city'],
     measures: [
       'sales',
-      { name: 'cost', usage: 'filter', conditions: atLeast(350) },
+      { name: 'cost', type: 2, usage: 'filter', conditions: atLeast(350) },
       { name: 'sales', usage: 'filter', aggregate: 'sum', conditions: atLeast(180_000) },
       { name: 'cost', usage: 'tooltip', aggregate: 'max' },
     ],
@@ -557,6 +558,33 @@ test('fields that the reader may not see, or that the dataset has lost, have no 
   expect(handler.valuesAre).toBe('gone');
   handler.updateData({ dimensions: ['shop', 'city'], measures: [measures[1]!] }, reply);
   expect(handler.valuesAre).toBeUndefined();
+});
+
+test('one masked name may be that of several: charts by it say so, and nobody counts how many there are', () => {
+  const maskedColumns = { name: { mask_type: 'masking_rule' } };
+  const handler = new DataHandler({ definitions: { type: 'Bar' }, maskedColumns });
+  const rows = {
+    columns: ['name', 'sales'],
+    data: [
+      ['王*', 1],
+      ['王*', 2],
+      ['李*', 4],
+    ],
+  };
+  const sales = { name: 'sales', type: 2, aggregate: 1 } as SavedField;
+  const shared = (data: unknown[][]) => {
+    handler.updateData({ dimensions: ['name'], measures: [sales] }, { ...rows, data });
+    return handler.sharedNames.map(({ name }) => name);
+  };
+  expect([shared(rows.data), shared(rows.data.slice(1))]).toEqual([['name'], []]);
+  const counted = ['count', 'dcount'].map((aggregate) => {
+    handler.updateData({ dimensions: [], measures: [{ name: 'name', type: 3, aggregate }] }, rows);
+    return [handler.valuesAre, handler.df?.$data[0]?.[0]];
+  });
+  expect(counted).toEqual([
+    [undefined, 3],
+    ['hidden', null],
+  ]);
 });
 
 test('sample rows are drawn one by one, and grouped for tables of groups', () => {

@@ -196,18 +196,37 @@ export function control_resolve_conditions({
   return foldGroups(condition.params, rules) ?? rules.empty(LogicType.And);
 }
 
-/** The conditions of a filter field or a warning rule, each on the column of its field unless it has one of its own. */
+/** Of texts and dates, these are texts and dates again. A count or a mean of them is a number. */
+const KEEPING_TYPE = ['min', 'max', 'head', 'tail'];
+
+/** As what the values of a field are read; nothing where its record doesn't say. */
+export function typeOfValues({ aggregate, data_type, type }: Partial<BoundField>): FieldType | undefined {
+  const aggregation = cellAggType.resolveAggName(aggregate);
+  if (aggregation && !KEEPING_TYPE.includes(aggregation)) return FieldType.number;
+  const isKnown = (code: number): code is FieldType => Object.values<number>(FieldType).includes(code);
+  return [data_type, type].map(Number).find(isKnown);
+}
+
+/**
+ * The conditions of a filter field or a warning rule, each on the column of its field unless it has one of its own. They
+ * read values as that field does where they don't say how.
+ */
 export function toCondition(
-  { _filter, conditions, name, aggregate }: Pick<BoundField, 'name'> & Partial<BoundField>,
-  columnOf: (condition: FilterCondition) => string = () => columnRename(name, aggregate),
+  field: Pick<BoundField, 'name'> & Partial<BoundField>,
+  columnOf: (condition: FilterCondition) => string = () => columnRename(field.name, field.aggregate),
+  typeOf: (column: string) => FieldType | undefined = () => typeOfValues(field),
 ) {
-  const groups = _filter ?? conditions ?? [];
+  const complete = (condition: FilterCondition): FilterCondition => {
+    const column = columnOf(condition);
+    const data_type = condition.data_type ?? typeOf(column);
+    return { ...condition, column, ...(data_type !== undefined && { data_type }) };
+  };
+  const groups = field._filter ?? field.conditions ?? [];
   return {
     logic: LogicType.And,
-    params: groups.filter(Boolean).map((group) => ({
-      ...group,
-      params: (group.params ?? []).filter(Boolean).map((condition) => ({ ...condition, column: columnOf(condition) })),
-    })),
+    params: groups
+      .filter(Boolean)
+      .map((group) => ({ ...group, params: (group.params ?? []).filter(Boolean).map(complete) })),
   };
 }
 

@@ -3,7 +3,7 @@ import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { WidgetFilter } from '../../../contracts/dashboard';
 import type { ParamValues } from '../../../contracts/data';
 import type { AdHocDataSet, AnalysisFieldEntry } from '../../../contracts/workspace';
-import { type ConditionTree, LogicType } from '../../../kernel/conditions';
+import { type ConditionTree, LogicType, valueKind } from '../../../kernel/conditions';
 import { formatDate } from '../../../kernel/dates';
 import { isGiven } from '../../../kernel/records';
 import { dateUtils } from '../../../kernel/relativeDates';
@@ -32,7 +32,7 @@ function sentCondition(field: AnyField, condition: Condition): SentCondition {
   const operand = order.find(isGiven) ?? '';
   return {
     column: columnIdOf(field),
-    data_type: Number(data_type || typeOf(field)),
+    data_type: valueKind(data_type) ?? typeOf(field),
     type: Number(type) || 1,
     value: isRelative ? dayOf(operand) : operand,
   };

@@ -148,6 +148,7 @@ test.each([
   [[], undefined],
   [[{ params: [] }], undefined],
   [[{ logic: 1, params: [condition(0)] }], one(0)],
+  [[{ logic: 1, params: [{ ...condition(0), data_type: 'number' as never }] }], one(0)],
   [
     [
       { logic: 1, params: [condition(1)] },

@@ -1,13 +1,13 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { columnRename } from '../../../charts/core/data/columns';
+import { typeOfValues } from '../../../charts/core/data/conditions';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import { type BoundField, FieldType } from '../../../contracts/widget';
-import { cellAggType } from '../../../kernel/aggregation';
 import { valueKind } from '../../../kernel/conditions';
 import { isMissing, recordsIn } from '../../../kernel/records';
 import { DATE_FIELDS, OperandStore } from '../../../widgets/conditions/operand';
 import { type Named, needsOperand, operatorsOf } from '../../../widgets/conditions/operators';
-import { resolveFieldType, stripAggregateName } from '../../records/fields';
+import { stripAggregateName } from '../../records/fields';
 import { SINGLE_DATES } from '../../runtime/controls/date/schema';
 import { show_aggregate } from '../texts/fields';
 
@@ -24,13 +24,8 @@ export const conditionKey = ({ name, aggregate }: BoundField): string => columnR
 /** The same for people. */
 export const conditionName = (field: BoundField): string => field.name + show_aggregate(field);
 
-/** Of texts and dates, these are texts and dates again. A count or a mean of them is a number. */
-const KEEPING_TYPE = ['min', 'max', 'head', 'tail'];
-
-export function valueTypeOf(field: BoundField, fallback?: FieldType): FieldType {
-  const aggregation = cellAggType.resolveAggName(field.aggregate);
-  return aggregation && !KEEPING_TYPE.includes(aggregation) ? FieldType.number : resolveFieldType([], field, fallback);
-}
+export const valueTypeOf = (field: BoundField, fallback: FieldType = FieldType.text): FieldType =>
+  typeOfValues(field) ?? fallback;
 
 /** The field that a condition names: among several of one column the one with the same aggregation, if there is one. */
 export function findColumnItem(fields: readonly BoundField[], column: string): BoundField | null {

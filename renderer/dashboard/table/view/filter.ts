@@ -1,6 +1,6 @@
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import { FieldType } from '../../../contracts/widget';
-import { comparedNumber, foldGroups, joinResults, type Test } from '../../../kernel/conditions';
+import { comparedNumber, foldGroups, joinResults, type Test, valueKind } from '../../../kernel/conditions';
 import { isMissing } from '../../../kernel/records';
 import { needsOperand } from '../../../widgets/conditions/operators';
 import type { TableField } from '../model/contracts';
@@ -9,10 +9,8 @@ import { isCodeOf, valueTest } from '../rules/compare';
 /** Older records write `dataType`. */
 type StoredCondition = Condition & { dataType?: unknown };
 
-const typeOf = ({ data_type, dataType }: StoredCondition): FieldType => {
-  const type = Number(data_type ?? dataType ?? 3);
-  return type === FieldType.date || type === FieldType.text ? type : FieldType.number;
-};
+const typeOf = ({ data_type, dataType }: StoredCondition): FieldType =>
+  valueKind(data_type ?? dataType) ?? FieldType.text;
 
 /** Here an empty cell counts as 0, and what is no number as empty. */
 const numbers = {

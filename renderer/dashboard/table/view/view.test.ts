@@ -20,6 +20,7 @@ test.each([
   ['a text that contains another', condition(2, 'b', 3), ['abc'], ['a', null]],
   ['a text code of later versions', condition(99, 'b', 3), ['a', null], []],
   ['a day with all its hours', condition(1, '2026-03-31', 1), ['2026-03-31 18:20'], ['2026-04-01', '']],
+  ['a day by the name of its kind', condition(1, '2026-03-31', 'date' as never), ['2026-03-31 18:20'], ['2026-04-01']],
 ])('the header filter for %s', (_, one, passing, others) => {
   const passes = filterTest([group([one])]);
   expect([...passing, ...others].filter(passes)).toEqual(passing);

@@ -2,7 +2,7 @@ import type { ChartOption } from '../../../../platform/drawing';
 import type { BoundField, DataBinding, FilterCondition, WarningRule } from '../../../contracts';
 import { getColumnName } from '../../base/texts';
 import { columnRename, levelsOf } from '../../data/columns';
-import { control_resolve_conditions, toCondition } from '../../data/conditions';
+import { control_resolve_conditions, toCondition, typeOfValues } from '../../data/conditions';
 import type { OptionTarget } from '../target';
 
 /** A rule together with the field that it stands at. */
@@ -92,7 +92,11 @@ export function summarizeWarnings(that: OptionTarget): WarningSummary | undefine
   const bound = (dataConfig.indexs ?? []).flatMap(levelsOf);
   const summary: WarningSummary = {};
   rules.forEach((warnitem, position) => {
-    const condition = toCondition(warnitem, (test) => testedField(test, warnitem.uuid, drawn, bound));
+    const condition = toCondition(
+      warnitem,
+      (test) => testedField(test, warnitem.uuid, drawn, bound),
+      (tested) => typeOfValues(drawn.find(({ uuid }) => uuid === tested) ?? {}),
+    );
     const mask = control_resolve_conditions({ df, condition }).$data;
     const seriesDataIndex = mask.flatMap((holds, row) => (holds ? [row] : []));
     const { tableWarn, type } = warnitem.styleEffect ?? {};
