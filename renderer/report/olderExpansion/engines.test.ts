@@ -20,10 +20,15 @@ const address = (reference: FormulaReference) =>
 const seen = ({ rows, cols, merges, styles }: SheetRecord) => ({
   cells: Array.from({ length: rows.len }, (_, row) =>
     Array.from({ length: cols.len }, (_, column) => {
-      const { text, formulaBinding, tree, styleRef, icon } = rows[row]?.cells[column] ?? {};
+      const { text, formulaBinding, tree, styleRef, icon, PenetrateDict } = rows[row]?.cells[column] ?? {};
       const value = formulaBinding ? `${formulaBinding.source} ${formulaBinding.refs.map(address).join(' ')}` : text;
-      const look = [tree && `+${tree.expand}`, icon?.length, styles[styleRef ?? -1]?.color].filter(Boolean);
-      return [value ?? '', ...look].join('|');
+      const look = [
+        tree && `+${tree.expand}`,
+        icon?.length,
+        styles[styleRef ?? -1]?.color,
+        ...Object.values(PenetrateDict ?? {}),
+      ];
+      return [value ?? '', ...look.filter(Boolean)].join('|');
     }).join(' ; '),
   ),
   merges: merges.toSorted(),
@@ -42,6 +47,13 @@ const sales = table(`
 `);
 
 const rule = (condition: object) => ({ logic: 1, params: [{ logic: 1, params: [condition] }] }) as never;
+
+const days = table(`
+  day        amount
+  2026-01-05 1
+  2026-02-03 2
+  2026-01-20 3
+`);
 
 const above = (column: string, value: number, color: string) => ({
   act_on: 1,
@@ -433,6 +445,17 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
       },
       { groups: [{ range: 'A3:B4', noAggregate: false }], columnsReport: { count: 2, direction: 'right' } },
     ),
+  ],
+  [
+    'groups by months, whose links take the whole month along',
+    sketch(
+      {
+        A1: { ...by('day'), styleRef: 0, links: [{ params: [{ key: 'day', type: 1, value: 'day' }] }] },
+        B1: sum('amount'),
+      },
+      { groups: [{ range: 'A1:B1' }], styles: [{ format: { date: 'yyyy-MM' } }] },
+    ),
+    days,
   ],
   [
     'groups of which some have nothing that passes the inner filter',

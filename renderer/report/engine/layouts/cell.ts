@@ -60,7 +60,7 @@ export class CellSource {
   ) {
     const { binding } = cell;
     this.value = filling?.value ?? (binding && filling && valuesOf(filling.frame, binding));
-    this.#links = filling ? linkedColumns(cell, filling.frame) : [];
+    this.#links = filling ? linkedColumns(cell, (name) => filling.frame.find(name)) : [];
     this.#runs = binding && filling?.runs?.get(dimensionKey({ ...binding, col: cell.col }));
     this.#isIndented = filling?.plan?.tree !== undefined && cell.col === indentColumn(filling.plan, cell.col);
   }
@@ -117,13 +117,16 @@ export const dimensionKey = ({ source, field, col }: { source: string; field: st
   `${source}\0${field}\0${col}`;
 
 /** Links name fields in their parameters of type 1, alone or behind their source. */
-function linkedColumns({ links, binding }: TemplateCell, frame: ReadonlyDataFrame): [string, Column][] {
+export function linkedColumns(
+  { links, binding }: TemplateCell,
+  find: (name: string) => Column | undefined,
+): [string, Column][] {
   const period = periodOf(binding?.field ?? '');
   const isOwn = (key: string) => sortFieldNames(key).includes(recordField(binding!.field));
   return (Array.isArray(links) ? links : []).flatMap(({ params }) =>
     (Array.isArray(params) ? params : []).flatMap((param): [string, Column][] => {
       const key = isRecord(param) && Number(param.type) === 1 ? String(param.value ?? '') : '';
-      const column = key ? frame.find(key) : undefined;
+      const column = key ? find(key) : undefined;
       // A cell that stands for a month takes all of it along.
       return column ? [[key, period && isOwn(key) ? column.map(period) : column]] : [];
     }),

@@ -1,9 +1,8 @@
-import type { CellValue, SheetCell, TreeCellMeta } from '../../../contracts/sheet';
+import type { CellValue, TreeCellMeta } from '../../../contracts/sheet';
 import type { Column } from '../../../kernel/frame/Column';
-import { isRecord } from '../../../kernel/records';
 import { isRowDimension } from '../../engine/data/regionRows';
 import type { ReadonlyDataFrame } from '../../engine/data/store';
-import { createTreeCellMeta, dimensionKey } from '../../engine/layouts/cell';
+import { createTreeCellMeta, dimensionKey, linkedColumns } from '../../engine/layouts/cell';
 import { isAcross } from '../../engine/layouts/crossTable';
 import type { TemplateCell } from '../../engine/read/model';
 import type { RegionPlan } from '../../engine/records';
@@ -82,10 +81,7 @@ export class Records {
     if (!cell.links) return undefined;
     let links = this.#links.get(cell);
     if (!links) {
-      links = namesIn(cell.links).flatMap((name) => {
-        const column = findColumn(this.frame, name);
-        return column ? [[name, column] as [string, Column]] : [];
-      });
+      links = linkedColumns(cell, (name) => findColumn(this.frame, name));
       this.#links.set(cell, links);
     }
     const [row] = this.rowsAt(about, across);
@@ -116,11 +112,3 @@ export class Records {
     return beneath > 0 ? createTreeCellMeta(tree, beneath) : undefined;
   }
 }
-
-/** Links name fields in their parameters of type 1. */
-const namesIn = (links: SheetCell['links']): string[] =>
-  (Array.isArray(links) ? links : []).flatMap(({ params }) =>
-    (Array.isArray(params) ? params : []).flatMap((param) =>
-      isRecord(param) && Number(param.type) === 1 && param.value ? [String(param.value)] : [],
-    ),
-  );
