@@ -96,6 +96,15 @@ bench('the share of a total on each of 20,000 rows', {
   goal: 'at most 100 ms',
 });
 
+const ranks = sheetWith(20_000, (row) => [row, `=RANK(A${row + 1},A$1:A$20000)`]);
+bench('the rank of each of 20,000 rows', {
+  run: () => {
+    invalidateFormulaCache(ranks);
+    return renderColumn(ranks, 1);
+  },
+  goal: 'at most 100 ms',
+});
+
 const wide = Array.from({ length: 20 }, (_, column) => `f${column}`);
 const letters = wide.map((_, column) => cellName(0, column).slice(0, -1));
 const listed = expand(

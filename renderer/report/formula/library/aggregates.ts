@@ -1,3 +1,4 @@
+import { sortedIndex, sortedLastIndex } from 'lodash';
 import { amountOf, tidy } from '../../../kernel/numbers';
 import { flat, perList } from '../lists';
 import { serialOf } from '../serials';
@@ -124,36 +125,42 @@ export function numbersIn(args: readonly Value[]): { values: number[]; isDate: b
   return numbers.length > 0 ? { values: numbers, isDate: false } : { values: days, isDate: days.length > 0 };
 }
 
+function sorted(args: readonly Value[]) {
+  const { values, isDate } = numbersIn(args);
+  return { values: values.sort((one, other) => one - other), isDate };
+}
+
+/** The ranks of a long list ask for the same numbers in each row. */
+const sortedList = perList((list) => sorted([list]));
+const sortedIn = (value: Value) => (isList(value) ? sortedList(value) : sorted([value]));
+
 /** A function of the sorted numbers, or dates. */
 const ofSorted =
-  (choose: (sorted: readonly number[], k: number) => number | undefined, hasPlace = true): LibraryFunction =>
+  (choose: (numbers: readonly number[], k: number) => number | undefined, hasPlace = true): LibraryFunction =>
   (...args) => {
-    const { values, isDate } = numbersIn(hasPlace ? args.slice(0, 1) : args);
-    const found = choose(
-      values.sort((one, other) => one - other),
-      hasPlace ? whole(args[1]) : 0,
-    );
+    const { values, isDate } = args.length === 1 || hasPlace ? sortedIn(args[0]) : sorted(args);
+    const found = choose(values, hasPlace ? whole(args[1]) : 0);
     if (found === undefined) throw errors.num;
     return isDate ? date(found) : found;
   };
 
-function median(sorted: readonly number[]): number | undefined {
-  const middle = sorted.length / 2;
-  return sorted.length % 2
-    ? sorted[Math.floor(middle)]
-    : sorted.length
-      ? (sorted[middle - 1]! + sorted[middle]!) / 2
+function median(numbers: readonly number[]): number | undefined {
+  const middle = numbers.length / 2;
+  return numbers.length % 2
+    ? numbers[Math.floor(middle)]
+    : numbers.length
+      ? (numbers[middle - 1]! + numbers[middle]!) / 2
       : undefined;
 }
 
 /** The place of a value among others, the largest first; in ascending order for any order but 0. */
 function rank([value, list, order]: readonly Value[], ofEqual: (first: number, count: number) => number): number {
-  const { values } = numbersIn([list]);
+  const { values } = sortedIn(list);
   const own = number(value);
-  const equal = values.filter((other) => other === own).length;
-  if (equal === 0) throw errors.na;
-  const before = values.filter((other) => (number(order) ? other < own : other > own)).length;
-  return ofEqual(before + 1, equal);
+  const first = sortedIndex(values, own);
+  const end = sortedLastIndex(values, own);
+  if (first === end) throw errors.na;
+  return ofEqual((number(order) ? first : values.length - end) + 1, end - first);
 }
 
 const firstOfEqual = (first: number) => first;
@@ -182,8 +189,8 @@ export const aggregates = ofLists({
     return values.length ? tidy(values.reduce((product, value) => product * value)) : 0;
   },
   MEDIAN: ofSorted(median, false),
-  LARGE: ofSorted((sorted, k) => sorted[sorted.length - k]),
-  SMALL: ofSorted((sorted, k) => sorted[k - 1]),
+  LARGE: ofSorted((numbers, k) => numbers[numbers.length - k]),
+  SMALL: ofSorted((numbers, k) => numbers[k - 1]),
   RANK: (...args) => rank(args, firstOfEqual),
   'RANK.EQ': (...args) => rank(args, firstOfEqual),
   'RANK.AVG': (...args) => rank(args, (first, count) => first + (count - 1) / 2),
