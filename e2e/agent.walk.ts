@@ -102,7 +102,7 @@ walk('names, pins, groups and begun messages are there after a restart', async (
   await main.getByRole('dialog').getByRole('button', { name: '删除' }).click();
   await expect.poll(() => conversationRow(main, '年会预算表模板').count()).toBe(0);
   await conversationRow(main, '停机原因').click();
-  await main.getByText('本周停机 7 次').waitFor();
+  await main.getByText('最常见的是换模超时').waitFor();
   await main.keyboard.type('上周呢');
   await main.waitForFunction(() => localStorage.getItem('messageDrafts')?.includes('上周呢'));
 

@@ -5,6 +5,12 @@ import { begin, finish, type Say, type Script, type Stage, sayIn, type Texts, us
 /** How well a text must fit where its reader has not chosen what to search. */
 const LEAST_SCORE = 0.35;
 
+/** The rows behind an answer, as the tool tells them that has read them. */
+export const toldRows = ({ table, text }: FigureAnswer): string =>
+  JSON.stringify(
+    table?.rows.map((row) => Object.fromEntries(row.map((value, place) => [table.columns[place], value]))) ?? text,
+  );
+
 /** Shows an answer with the rows that it was made of. `number` is one of the run's tool calls. */
 export async function tellFigures(
   run: AgentRun,
@@ -14,14 +20,13 @@ export async function tellFigures(
   const call = { step_id: step, call_id: run.idOf('t', number), activity_id: run.idOf('a', number) };
   const purpose = say('读取并汇总数据', 'Read and add up the data');
   await run.emit({ type: 'tool_start', ...call, tool_name: 'fetch_table_data', purpose });
-  const rows = table?.rows.map((row) => Object.fromEntries(row.map((value, place) => [table.columns[place], value])));
   await run.emit({
     type: 'tool_result',
     ...call,
     status: 'success',
     duration: 0.4,
     tool_input: JSON.stringify(query),
-    tool_output: JSON.stringify(rows ?? text),
+    tool_output: toldRows(answer),
   });
   if (table) await keepFile(run, step, table, say);
   await run.type(step, text);

@@ -1,4 +1,4 @@
-import type { FigureQuestion } from './figures';
+import type { FigureQuestion, Figures } from './figures';
 import type { PlanTalk } from './planScript';
 
 /** What the agent service keeps of a conversation. */
@@ -65,6 +65,8 @@ export interface SampleConversation {
   asked?: FigureQuestion;
   llm_model?: string;
   messages: StoredMessage[];
+  /** Of a sample: answers its questions about figures from the data sheets, once it is read. */
+  addFigures?(figures: Figures): Promise<void>;
   artifacts: Record<string, unknown>[];
   /** Texts that agents have written to the conversation's folder on the server, by path. */
   files?: Record<string, string>;

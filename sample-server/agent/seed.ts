@@ -1,6 +1,8 @@
 import { digitalEmployees } from '../data/agentCatalog';
-import { type ConversationSeed, conversationSeeds } from '../data/agentConversations';
+import { type ConversationSeed, conversationSeeds, type TurnSeed } from '../data/agentConversations';
 import { documentIdOf } from '../data/agentDocuments';
+import { toldRows } from './conversation';
+import { languageOf } from './figures';
 import type { SampleConversation, StoredMessage } from './records';
 
 const HOUR = 3600_000;
@@ -19,7 +21,9 @@ function toConversation(seed: ConversationSeed, id: string, now: number): Sample
   const end = now - seed.hoursAgo * HOUR;
   const start = end - seed.turns.length * 120_000;
   const employee = digitalEmployees.find((entry) => entry.id === seed.employee);
-  return {
+  const messagesOf = (turn: TurnSeed, index: number) =>
+    toMessages(turn, `${id}-${index + 1}`, index + 1, start + index * 120_000, employee?.nickname ?? 'Lumo');
+  const conversation: SampleConversation = {
     id,
     owner: seed.owner,
     title: seed.title,
@@ -30,22 +34,35 @@ function toConversation(seed: ConversationSeed, id: string, now: number): Sample
     client_source: seed.source ?? 'server',
     client_name: seed.source === 'client' ? '林清的工作电脑' : '',
     ...(employee ? { digital_employee_info: employee } : {}),
-    messages: seed.turns.flatMap((turn, index) =>
-      toMessages(turn, `${id}-${index + 1}`, index + 1, start + index * 120_000, employee?.nickname ?? 'Lumo'),
-    ),
+    messages: seed.turns.flatMap(messagesOf),
     artifacts: [],
     authorization: { mode: 'default', version: 1 },
   };
+  conversation.addFigures = async (figures) => {
+    for (const [index, turn] of seed.turns.entries()) {
+      if (turn.answer !== undefined) continue;
+      const question = await figures.read(turn.question);
+      if (!question) continue;
+      const answer = await figures.answer(question, languageOf(turn.question));
+      const input = JSON.stringify(answer.query);
+      const tool = {
+        name: 'fetch_table_data',
+        purpose: '读取并汇总数据',
+        input,
+        output: toldRows(answer),
+        seconds: 0.4,
+      };
+      for (const message of messagesOf({ ...turn, tools: [tool], answer: answer.text }, index)) {
+        Object.assign(conversation.messages.find((one) => one.id === message.id) ?? {}, message);
+      }
+      conversation.asked = question;
+    }
+  };
+  return conversation;
 }
 
-function toMessages(
-  turn: ConversationSeed['turns'][number],
-  id: string,
-  turnId: number,
-  time: number,
-  speaker: string,
-): StoredMessage[] {
-  const { question, reasoning, tools = [], answer, citation } = turn;
+function toMessages(turn: TurnSeed, id: string, turnId: number, time: number, speaker: string): StoredMessage[] {
+  const { question, reasoning, tools = [], answer = '', citation } = turn;
   const reasoned = reasoning
     ? [
         {

@@ -22,7 +22,7 @@ const firstEmployees = [
     position: '销售运营',
     display_category: '经营分析',
     capability_tags: ['销售汇总', '客户跟进', '周报'],
-    description: '每天汇总各大区的订单和回款，回答销售数据问题。',
+    description: '每天汇总各大区的订单和销售额，回答销售数据问题。',
     default_llm_model: 'model-1',
     welcome_text: '您好，我是小岭，想看哪个大区的数据？',
     suggested_questions: ['本月各大区销售额排名', '上个月买得最多的 10 个客户'],

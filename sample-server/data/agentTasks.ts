@@ -34,8 +34,8 @@ export const taskSeeds: TaskSeed[] = [
     count: 2,
   },
   {
-    name: '应收逾期提醒',
-    prompt: '列出逾期超过 30 天的应收款。',
+    name: '热销产品提醒',
+    prompt: '列出本周卖得最好的 5 个产品。',
     schedule_type: 'interval',
     interval_minutes: 720,
     is_running: true,
@@ -65,7 +65,7 @@ export const publishedPlan = `# 周一销售周报
 
 ## 步骤
 
-1. 读取上周各大区的订单和回款。
+1. 读取上周各大区的订单和销售额。
 2. 与前一周比较，找出变化超过 10% 的大区。
 3. 写成一页周报，先结论后数据。
 
@@ -79,7 +79,7 @@ export const revisedPlan = (name: string, wish: string) => `# ${name}
 
 ## 步骤
 
-1. 读取上周各大区的订单和回款，金额用万元。
+1. 读取上周各大区的订单和销售额，金额用万元。
 2. 与前一周比较，找出变化超过 10% 的大区。
 3. 为每个变化写一句原因。
 4. 写成一页周报，先结论后数据。

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { figuresFor } from '../agent/figures';
 import type { SampleConversation, ToolGrant } from '../agent/records';
 import { seedConversations } from '../agent/seed';
 import { connectorGroups } from '../data/agentCatalog';
@@ -138,6 +139,7 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
     plan: _plan,
     owner: _owner,
     asked: _asked,
+    addFigures: _addFigures,
     agent,
     ...told
   }: SampleConversation) => ({ ...told, agent: agent?.id ?? null });
@@ -177,7 +179,11 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
   });
   server.get(
     path(':id/'),
-    forOwn((conversation) => ({ ...describe(conversation), messages: conversation.messages })),
+    forOwn(async (conversation, request) => {
+      await conversation.addFigures?.(figuresFor(server, request));
+      conversation.addFigures = undefined;
+      return { ...describe(conversation), messages: conversation.messages };
+    }),
   );
   server.route(
     'PATCH',

@@ -1,8 +1,9 @@
 import { afterAll, expect, test } from 'vitest';
+import { conversationSeeds } from '../../data/agentConversations';
 import { accounts } from '../../data/company';
 import { salesOrders } from '../../data/tables/orders';
 import { createSampleServer } from '../../server';
-import { type FigureQuestion, figuresFor, languageOf } from '.';
+import { type FigureQuestion, figuresFor, languageOf, otherName } from '.';
 
 const server = createSampleServer({ now: new Date(2026, 6, 15, 10) });
 afterAll(() => server.close());
@@ -81,6 +82,17 @@ test.each([
   ['what did we sell by product line last month', 'June 2026: Revenue'],
 ])('"%s" names a region and sales as people do', async (message, start) => {
   expect((await ask(message)).answer?.text).toMatch(new RegExp(`^${start}`));
+});
+
+test('stored conversations tell what the data sheets say, in both languages', async () => {
+  const open = conversationSeeds.flatMap(({ turns }) => turns.filter(({ answer }) => answer === undefined));
+  for (const text of open.flatMap(({ question }) => [question, otherName(question)!])) {
+    const { question, answer } = await ask(text);
+    expect([text, question?.unknown, answer?.table?.rows.length]).toEqual([text, [], expect.any(Number)]);
+  }
+  const [first] = server.areas.agentService.conversations.values();
+  await first?.addFigures?.(figuresOf('demo'));
+  expect(first?.messages[1]?.content).toContain(sumOf(totals(REGION, '2026-06')).toLocaleString('en-US'));
 });
 
 test('everybody gets the figures of what he may see', async () => {
