@@ -57,17 +57,22 @@ export const newTaskForm = (): Partial<TaskForm> => ({
 
 /** Why a task can't run at its single time. One that stays as it was may have passed: the task has run, or missed it. */
 export function runTimeProblem(
-  { run_at, effective_start, effective_end }: Partial<TaskForm>,
+  form: Partial<TaskForm>,
   known?: AutomationTaskRecord,
   now = Date.now(),
 ): 'future' | 'withinPeriod' | undefined {
-  if (!run_at || (known?.run_at && run_at === localTime(known.run_at))) return undefined;
+  const { run_at, effective_start, effective_end } = form;
+  if (!run_at) return undefined;
   const time = Date.parse(run_at);
+  const keeps = (...names: ('run_at' | 'effective_start' | 'effective_end')[]) =>
+    names.every((name) => (form[name] ?? undefined) === localTime(known?.[name]));
+  if (keeps('run_at') && (time <= now || keeps('effective_start', 'effective_end'))) return undefined;
   if (time <= now) return 'future';
   const isOutside =
     (effective_start && time < Date.parse(effective_start)) || (effective_end && time > Date.parse(effective_end));
   return isOutside ? 'withinPeriod' : undefined;
 }
+
 export function taskForm(task: AutomationTaskRecord): Partial<TaskForm> {
   return {
     name: task.name,

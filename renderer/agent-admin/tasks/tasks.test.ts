@@ -330,6 +330,13 @@ test.each([
   expect(runTimeProblem({ run_at: '2026-04-01 08:00:00', ...change }, known)).toBe(problem);
 });
 
+test('a period that leaves out the time ahead is refused, too', () => {
+  const [run_at, effective_end] = ['2026-04-01 08:00:00', '2026-03-01 00:00:00'];
+  const known = { id: 1, name: 'a', run_at: iso(run_at) };
+  expect(runTimeProblem({ run_at, effective_end }, known, 0)).toBe('withinPeriod');
+  expect(runTimeProblem({ run_at, effective_end }, { ...known, effective_end: iso(effective_end) }, 0)).toBeUndefined();
+});
+
 test.each<[Partial<AutomationTaskRecord>, string]>([
   [{ run_status: 'waiting_input' }, 'waitingInput'],
   [{ is_running: true, is_enabled: false }, 'logRunning'],
