@@ -169,6 +169,8 @@ test('names that were typed into a rule count, and a rule that nobody could meet
   expect(passes(own.department!, 'contains', '财务部', ['13', '14'])).toBe(true);
   expect(passes({ ...own.select!, enum: ['1', '10'], enumNames: ['甲', '乙'] }, 'contains', '甲', '10')).toBe(false);
   expect(passes(own.select!, 'contains', '橙', '橙')).toBe(true);
+  expect(passes(own.cascader!, 'eq', 'shanghai', ['east', 'shanghai'])).toBe(true);
+  expect(passes(own.cascader!, 'neq', 'east', ['east', 'shanghai'])).toBe(false);
   expect(passes(own.time!, 'gt', '2026-05-06', '08:30:00')).toBe(true);
   expect(passes(own.switch!, 'eq', 'false', undefined)).toBe(true);
 });

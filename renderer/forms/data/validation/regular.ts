@@ -85,8 +85,11 @@ export function valuePassesRegularRule(
     const wanted = comparableText(read.problem ? expected : read.value);
     // Of several choices one is meant, and no piece of a name.
     const isChosen = !read.problem && (kind.options.length > 0 || peopleOf(kind, names) !== undefined);
-    const isIn = () => (isChosen ? listOf(own).map(String) : texts.join('\n')).includes(wanted);
-    return (operator === 'eq' || operator === 'neq' ? texts.includes(wanted) : isIn()) !== isNegated;
+    const isIn = () =>
+      (isChosen ? listOf(own).flat(Number.POSITIVE_INFINITY).map(String) : texts.join('\n')).includes(wanted);
+    // Whoever has chosen a place in a tree has chosen all above it, too.
+    const isWhole = (operator === 'eq' || operator === 'neq') && kind.widget.toLowerCase() !== 'cascader';
+    return (isWhole ? texts.includes(wanted) : isIn()) !== isNegated;
   }
   if (read.problem) return true;
   const difference = isEmptyValue(value) ? undefined : distance(value, read.value, { operator, dataType });
