@@ -4,8 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { FormField } from '../../../contracts/form';
 import type { PlainRecord } from '../../../kernel/records';
 import { OrganisationPicker } from '../../../shell/ui/organisation/OrganisationPicker';
-import { optionsOf } from '../../render/schema/options';
-import { organisationKindOf } from '../../render/values/kind';
+import { kindOf, organisationKindOf } from '../../render/values/kind';
 import { changeDefaultValue, type DefaultValueMode, presetOf, readDefaultValueBuild } from './defaultValue';
 import { FormulaDialog } from './FormulaDialog';
 import { type FieldOption, withDependencyNames } from './fields';
@@ -56,7 +55,10 @@ export function DefaultValueBuilder({ field, fieldOptions, onPatch }: DefaultVal
     return readFormula(build.formula || writtenFormula(fulfill?.state?.value), labels);
   }
 
-  const choices = optionsOf(field).map(({ label, value }) => ({ value: String(value), label: String(label ?? value) }));
+  const choices = kindOf(field).options.map(({ label, value }) => ({
+    value: String(value),
+    label: String(label ?? value),
+  }));
   const suggestions = DATE_WIDGETS.has(String(field.widget))
     ? DATE_MACROS.map((value) => ({ value, label: `${t(`macro.${value.slice(1)}`)} ${value}` }))
     : choices;

@@ -1,6 +1,8 @@
 /** The fields that a rule can read, and the names under which its expressions read them. */
 import type { FormField, FormSchema, ReactionRule } from '../../../contracts/form';
-import { kindOf, type ValueKind } from '../../render/values/kind';
+import { choiceRulesOf, everyChoice } from '../../render/reactions/choices';
+import { flatSchemaOf } from '../../render/schema/flat';
+import { hasRuledChoices, kindOf, type ValueKind } from '../../render/values/kind';
 import { childEntries } from '../lookups';
 
 export type Dependency = NonNullable<ReactionRule['dependencies']>[number];
@@ -34,8 +36,7 @@ export function collectFieldOptions(schema: FormSchema, edited?: string): FieldO
           value,
           widget: field.widget,
           type: field.type,
-          kind: kindOf(field),
-          ...choicesOf(field),
+          ...kindWithChoices(schema, field, value),
         });
       }
       collect(field, field.type === 'array' ? `${value}[].` : `${value}.`);
@@ -45,12 +46,13 @@ export function collectFieldOptions(schema: FormSchema, edited?: string): FieldO
   return options;
 }
 
-function choicesOf(field: FormField): Pick<FieldOption, 'choices'> {
-  const choices = kindOf(field).options.map(({ label, value }) => ({
-    label: String(label ?? value),
-    value: String(value),
-  }));
-  return choices.length ? { choices } : {};
+/** Where rules say what can be chosen, all that any record offers counts. */
+function kindWithChoices(schema: FormSchema, field: FormField, name: string): Pick<FieldOption, 'kind' | 'choices'> {
+  const own = kindOf(field);
+  const flat = hasRuledChoices(field) ? flatSchemaOf(schema) : undefined;
+  const kind = flat ? { ...own, options: everyChoice(flat, choiceRulesOf(flat, name)) } : own;
+  const choices = kind.options.map(({ label, value }) => ({ label: String(label ?? value), value: String(value) }));
+  return { kind, ...(choices.length > 0 && { choices }) };
 }
 
 /**

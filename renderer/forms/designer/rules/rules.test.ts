@@ -250,6 +250,23 @@ test.each<
   expect(parseLinkageReaction(reaction)).toEqual(rules);
 });
 
+test('a rule names choices that follow from another field, and finds their values', () => {
+  const dataSource =
+    "{{ $deps.region === 'east' ? [{ label: '上海', value: 'sh' }] : [{ label: '广州', value: 'gz' }] }}";
+  const city: FormField = {
+    ...{ type: 'string', widget: 'select', enum: ['选项1'] },
+    reactions: {
+      dependencies: [{ source: 'region', property: 'value', name: 'region' }],
+      fulfill: { state: { dataSource } },
+    },
+  };
+  const options = collectFieldOptions({ properties: { region: { type: 'string', enum: ['east', 'south'] }, city } });
+  expect(options[1]?.choices?.map(({ label }) => label)).toEqual(['上海', '广州']);
+  const conditions: LinkageCondition[] = [{ source: 'city', operator: 'eq', operand: '广州' }];
+  const reaction = buildLinkageReaction([{ conditions, conditionLogic: 'and', effect: 'show' }], { fields: options });
+  expect(evaluateTemplate(stateOf(reaction)?.visible, {}, [], { $deps: { city: 'gz' } })).toBe(true);
+});
+
 test.each([
   ['$fn.SUM( $deps.amount', '{{ $fn.SUM( $deps.amount ) }}'],
   ['$fn.ROUND( $fn.SUM( $deps.amount ) , 2', '{{ $fn.ROUND( $fn.SUM( $deps.amount ) , 2 ) }}'],
