@@ -16,6 +16,7 @@ extendDisplayTexts({
   分析文档: 'Document',
   暂无数据: 'No data',
   无权限: 'No permission',
+  '（同名合并）': ' (same names merged)',
   请先配置组件字段: 'This component needs fields',
   组件已不存在: 'This component is gone',
   字段已不存在: 'this field is gone',

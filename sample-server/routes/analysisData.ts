@@ -75,16 +75,16 @@ export function analysisDataRoutes(server: SampleServer): Analyses {
       const columns = analysisColumns(fields.map(({ column_id }) => column_id));
       const count = results[0]?.length ?? 0;
       const masked = store.maskedColumns(id, account);
-      const isMasked = (field: AnalysisFieldEntry) => masked.includes(columnOf(field)!.name);
       return {
         columns,
         data: Array.from({ length: Math.min(count, row || count) }, (_, place) =>
           results.map((values) => values[place]),
         ),
         masked_columns: Object.fromEntries(
-          fields.flatMap((field, place) =>
-            isMasked(field) ? [[columns[place], { mask_type: 'col_permission' }]] : [],
-          ),
+          fields.flatMap((field, place) => {
+            const mask = masked[columnOf(field)!.name];
+            return mask ? [[columns[place], mask]] : [];
+          }),
         ),
       };
     },

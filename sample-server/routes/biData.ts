@@ -13,7 +13,6 @@ export function biDataRoutes(server: SampleServer): void {
     const select = store.sheet(id, account, params); // says so to whoever may not use it
     if (!server.areas.dataAssets.find(id, organisationId, account)) return notFound();
     const rows = await store.run(organisationId, select, { rows: row || undefined });
-    const masked = store.maskedColumns(id, account).map((name) => [name, { mask_type: 'col_permission' }]);
-    return { ...rows, masked_columns: Object.fromEntries(masked) };
+    return { ...rows, masked_columns: store.maskedColumns(id, account) };
   });
 }

@@ -124,11 +124,11 @@ export function htmlBiRoutes(server: SampleServer): LivePageRows {
     }
     const size = Math.min(Number(query.page_size) || 1000, Number(limit) || 1000);
     const start = ((Number(query.page) || 1) - 1) * size;
-    const hidden = Object.keys(rows.masked_columns ?? {}).map((column) => names[rows.columns.indexOf(column)]!);
+    const masks = Object.entries(rows.masked_columns ?? {});
     return {
       columns: names,
       data: all.slice(start, start + size),
-      masked_columns: Object.fromEntries(hidden.map((name) => [name, { mask_type: 'col_permission' }])),
+      masked_columns: Object.fromEntries(masks.map(([column, mask]) => [names[rows.columns.indexOf(column)]!, mask])),
     };
   };
 

@@ -249,7 +249,7 @@ test('a table built step by step keeps masked customers apart, and shows nothing
   );
   expect(new Set([...column(seen[0]!, '首字'), ...column(seen[1]!, '城市')])).toEqual(new Set([null]));
   expect([Object.keys(seen[0]!.masked_columns), Object.keys(seen[1]!.masked_columns)]).toEqual([
-    ['件数', '首字'],
+    ['客户', '件数', '首字'],
     ['城市', '件数'],
   ]);
   expect([open[2]!.data.length > 0, seen[2]!.data]).toEqual([true, []]);

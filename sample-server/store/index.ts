@@ -1,5 +1,5 @@
 import type { ParamValues } from '../../renderer/contracts/data';
-import { FieldType, type Id } from '../../renderer/contracts/widget';
+import { type DataBlock, FieldType, type Id } from '../../renderer/contracts/widget';
 import { amountOf } from '../../renderer/kernel/numbers';
 import { listOf } from '../../renderer/kernel/records';
 import { mergeColumns } from '../../renderer/kernel/sheetFields';
@@ -207,10 +207,15 @@ export class SampleStore {
     );
   }
 
-  /** Columns of which this reader sees no values. */
-  maskedColumns(id: Id, reader: Account): string[] {
+  /** The same by the names that columns show, as answers tell it. */
+  maskedColumns(id: Id, reader: Account): NonNullable<DataBlock['masked_columns']> {
     const masks = this.masks(id, reader);
-    return this.columns(id, reader).flatMap(({ name, o_name }) => (masks.get(o_name) === 'hidden' ? [name] : []));
+    return Object.fromEntries(
+      this.columns(id, reader).flatMap(({ name, o_name }) => {
+        const mask = masks.get(o_name);
+        return mask ? [[name, { mask_type: mask === 'hidden' ? 'col_permission' : 'masking_rule' }]] : [];
+      }),
+    );
   }
 
   /** A condition tree with the codes of the pages as a WHERE text; "1=1" without conditions. */

@@ -166,11 +166,13 @@ test('a reader sees no value of a hidden column, in no filter and no total, and 
   const known = limited.sheet(101, visitor!, [{ name: '城市', value: '已隐藏' }]);
   const total = `select count("金额"), sum("客户"), min("地点") from (${known.sql})`;
   expect(await first(total, known.values)).toEqual([[0, 5_527_454, '已隐藏']]);
-  expect(limited.maskedColumns(101, visitor!)).toContain('金额');
+  expect(limited.maskedColumns(101, visitor!)).toMatchObject({
+    ...{ 金额: { mask_type: 'col_permission' }, 产品: { mask_type: 'masking_rule' } },
+  });
   limited.process(101, visitor!, {
     columns: [...renamed.slice(0, 1), { ...renamed[0]!, o_name: 'new', name: '新' }],
   } as never);
-  expect(limited.maskedColumns(101, visitor!)).toContain('新');
+  expect(limited.maskedColumns(101, visitor!)).toHaveProperty('新');
   limited.close();
 });
 

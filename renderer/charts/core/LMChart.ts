@@ -37,6 +37,7 @@ import { columnsDescription } from './base/fieldCounts';
 import { type Mark, rowOfPoint, type WidgetAnswers } from './base/mark';
 import { inNextTask, type PlannedTask } from './base/nextTask';
 import { Road } from './base/Road';
+import { getColumnName } from './base/texts';
 import { DataHandler } from './data/DataHandler';
 import type { FormulaColumns } from './data/weightedMean';
 import { ChartDefinition, type FieldCount, type SchemaBlock } from './definition/ChartDefinition';
@@ -48,7 +49,7 @@ import { callOffDrawing, drawInFrame, drawInTurn } from './draw/inTurn';
 import type { ZoomConfig } from './draw/zoom';
 import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
 import { resolveThemeFilterChartConfig } from './frame/filterStyle';
-import { createFrame, type Frame, markExample } from './frame/frame';
+import { createFrame, type Frame, markExample, markShared } from './frame/frame';
 import type { FrameHost } from './frame/host';
 import { applyAppearance, layOutControl, layOutFrame } from './frame/layout';
 import noDataPicture from './frame/noData.svg?url';
@@ -825,6 +826,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     const { selects, selectConfig } = this.xSelect;
     const isExample = AUTHORS.includes(this.useType) && !this.showRealData && this.lacksFigures;
     markExample(this.rootEl, isExample && !this.definitions.isFilterChart);
+    const shared = this.definitions.isFilterChart ? [] : this.dataHandler.sharedNames;
+    markShared(this.#frame, shared.map(getColumnName).join(chartshow.t('dunhao')));
     this.setControlElHeight(selects.length > 0 && selectConfig.show ? selectConfig.height : '0px');
   }
 

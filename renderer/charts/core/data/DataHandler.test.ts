@@ -560,6 +560,33 @@ test('fields that the reader may not see, or that the dataset has lost, have no 
   expect(handler.valuesAre).toBeUndefined();
 });
 
+test('one masked name may be that of several: charts by it say so, and nobody counts how many there are', () => {
+  const maskedColumns = { name: { mask_type: 'masking_rule' } };
+  const handler = new DataHandler({ definitions: { type: 'Bar' }, maskedColumns });
+  const rows = {
+    columns: ['name', 'sales'],
+    data: [
+      ['王*', 1],
+      ['王*', 2],
+      ['李*', 4],
+    ],
+  };
+  const sales = { name: 'sales', type: 2, aggregate: 1 } as SavedField;
+  const shared = (data: unknown[][]) => {
+    handler.updateData({ dimensions: ['name'], measures: [sales] }, { ...rows, data });
+    return handler.sharedNames.map(({ name }) => name);
+  };
+  expect([shared(rows.data), shared(rows.data.slice(1))]).toEqual([['name'], []]);
+  const counted = ['count', 'dcount'].map((aggregate) => {
+    handler.updateData({ dimensions: [], measures: [{ name: 'name', type: 3, aggregate }] }, rows);
+    return [handler.valuesAre, handler.df?.$data[0]?.[0]];
+  });
+  expect(counted).toEqual([
+    [undefined, 3],
+    ['hidden', null],
+  ]);
+});
+
 test('sample rows are drawn one by one, and grouped for tables of groups', () => {
   const rows = [
     { city: 'a', sales: 1 },

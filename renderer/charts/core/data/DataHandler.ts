@@ -22,6 +22,7 @@ import {
   findItemByName,
   getColumns,
   getUuidByName,
+  isUnanswered,
   sourceColumn,
 } from './columns';
 import { type ColumnLookup, toCondition } from './conditions';
@@ -171,6 +172,18 @@ export class DataHandler implements ColumnLookup {
     if (!lost) return undefined;
     const masked = Object.keys(this.$parent.maskedColumns ?? {});
     return lost.some((field) => sourceColumn(field, masked) !== undefined) ? 'hidden' : 'gone';
+  }
+
+  /** Drawn dimensions of which the reader sees masks, where rows are taken together by them: one name may be that of several. */
+  get sharedNames(): BoundField[] {
+    const { values, ofGroups } = this.#binding?.aggMap ?? {};
+    const masked = Object.keys(this.$parent.maskedColumns ?? {});
+    if (!values?.size || masked.length === 0) return [];
+    // Where each row is a group of its own, nothing was taken together.
+    if (!ofGroups && this.#chosenDf.size === this.allDf?.size) return [];
+    return this.renderIndexs.filter(
+      (field) => !this.#lost.has(field.uuid) && sourceColumn(field, masked) !== undefined,
+    );
   }
 
   get isFormat(): boolean {
@@ -326,10 +339,11 @@ export class DataHandler implements ColumnLookup {
     const { grouped, formulas } = extensions?.adHocRuntime ?? {};
     const lacks = (field: BoundField | string) => {
       const column = typeof field === 'string' ? field : (sourceColumn(field, rows.$columns) ?? '');
-      return !rows.$columns.includes(column) || maskedColumns[column]?.mask_type === 'col_permission';
+      const aggregate = typeof field === 'string' ? undefined : field.aggregate;
+      return !rows.$columns.includes(column) || isUnanswered(maskedColumns[column], aggregate);
     };
     const aggMap = createAggMap(option, { ...$formulaColumns, ...formulas }, isSample ? undefined : lacks, grouped);
-    const isUnseen = (column = '') => maskedColumns[column]?.mask_type === 'col_permission';
+    const isUnseen = (column = '') => isUnanswered(maskedColumns[column]);
     const asks = (field: BoundField) => toCondition(field).params.some(hasConditions);
     this.#isFilteredUnseen =
       !isSample &&

@@ -47,6 +47,13 @@ export const sourceColumn = ({ field, uuid, name, o_name }: BoundField, columns:
   [field, uuid, name, o_name].find((key) => key !== undefined && columns.includes(key));
 
 /**
+ * Whether a reader gets no answer about a column: he may not see it, or sees masks in place of its values, of which nobody can
+ * say how many are different.
+ */
+export const isUnanswered = (mask: { mask_type: string } | undefined, aggregate?: unknown): boolean =>
+  mask !== undefined && (mask.mask_type === 'col_permission' || cellAggType.resolveAggName(aggregate) === 'dcount');
+
+/**
  * The value of a column of numbers. Many databases deliver these as texts, "12.50", and people write "1,399.48": some of a column
  * or all. What stands for no number stays as it is, codes too; what was left empty is no smallest value.
  */

@@ -219,3 +219,16 @@ test.each<[Record<string, unknown>, string[]]>([
   expect(placed.at(-1)?.style.marginRight ?? '').toBe('');
   widget.destroy();
 });
+
+test.each([true, false])('names that several may share are marked, also without a title: %s', async (show) => {
+  const widget = await create({ container: { title: { show, text: 'Sales' } }, dimensions: ['region'] });
+  const mark = () => widget.rootEl.el.querySelector<HTMLElement>('[class$=chart_shared]');
+  expect(mark()).toBeNull();
+  widget.setMaskedColumns({ region: { mask_type: 'masking_rule' } });
+  await widget.update(null, reply);
+  expect([mark()?.checkVisibility(), mark()?.title]).toEqual([true, expect.stringContaining('region')]);
+  widget.setMaskedColumns({});
+  await widget.update(null, reply);
+  expect(mark()).toBeNull();
+  widget.destroy();
+});

@@ -19,6 +19,8 @@ export interface Frame {
   selectorSlot: ElementWrapper;
   breadEl: Breadcrumb;
   controlEl: ElementWrapper;
+  /** Says that names in the widget are shared. */
+  sharedEl: ElementWrapper;
   errorContainer: ElementWrapper;
   loading: LoadingCover;
 }
@@ -31,6 +33,7 @@ export function createFrame(widget: FrameHost): Frame {
     selectorSlot: h('div', `${cssPrefix}-chart_selectors`),
     breadEl: new Breadcrumb(widget),
     controlEl: h('div', `${cssPrefix}-chart_control`),
+    sharedEl: h('span', `${cssPrefix}-chart_shared`),
     errorContainer: h('div', `${cssPrefix}-chart_error`).hide(),
     loading: new LoadingCover(),
   };
@@ -42,6 +45,20 @@ export function createFrame(widget: FrameHost): Frame {
   );
   frame.rootEl.children(frame.bodyWrapper.children(frame.titleContainer.el, content), frame.loading.el);
   return frame;
+}
+
+/**
+ * Says beside the title, or in a corner where there is none, that equal names of these fields may be those of several people:
+ * their figures would pass for those of one.
+ */
+export function markShared({ sharedEl, rootEl, titleContainer: { titleEl, toolbar } }: Frame, fields: string): void {
+  if (fields === '') {
+    sharedEl.el.remove();
+    return;
+  }
+  sharedEl.innerText(chartshow.t('tongminghebing')).attr('title', chartshow.t('tongmingshuoming', { name: fields }));
+  if (titleEl.needShow) toolbar.el.el.before(sharedEl.el);
+  else rootEl.child(sharedEl);
 }
 
 /** Says in a corner of the widget that it shows an example. */

@@ -1,9 +1,10 @@
 import { isMissing, listOf } from '../../../kernel/records';
 import type { ChartOption, PointEvent } from '../../../platform/drawing';
-import type { DataBinding } from '../../contracts';
+import type { BoundField, DataBinding } from '../../contracts';
 import { chartshow } from '../base/chartshow';
 import { escapeHtml } from '../base/html';
 import { getColumnName } from '../base/texts';
+import { isUnanswered } from '../data/columns';
 import type { DataHandler } from '../data/DataHandler';
 import { getDisplayValue } from './series';
 import type { OptionTarget } from './target';
@@ -26,8 +27,8 @@ export function createTooltip(
   chartOptions: ChartOption,
   widget: OptionTarget,
 ): void {
-  const missing = (name: string) =>
-    chartshow.t(widget.maskedColumns[name]?.mask_type === 'col_permission' ? 'wuquanxian' : 'wushuju');
+  const missing = ({ name, aggregate }: BoundField) =>
+    chartshow.t(isUnanswered(widget.maskedColumns[name], aggregate) ? 'wuquanxian' : 'wushuju');
 
   const formatter = (hovered: PointEvent | PointEvent[]) => {
     const points = listOf(hovered);
@@ -37,7 +38,7 @@ export function createTooltip(
     const head = dimension && dataHandler.getFormatDataByColumn(dimension.uuid)[row];
     const measures = dataHandler.bindMeasures.map((measure, position) => {
       const value = dataHandler.getFormatDataByColumn(measure.uuid)[row];
-      const shown = isMissing(value) ? missing(measure.name) : value;
+      const shown = isMissing(value) ? missing(measure) : value;
       return line(getColumnName(measure), shown, getMarker(points, position));
     });
     return [dimension && line(getColumnName(dimension), isMissing(head) ? chartshow.t('wushuju') : head), ...measures]

@@ -1,4 +1,5 @@
 import groupBy from 'lodash/groupBy';
+import { isUnanswered } from '../../../charts/core/data/columns';
 import type { DataRequest } from '../../../contracts/dashboard';
 import { type DataBlock, FieldType, type Id } from '../../../contracts/widget';
 import type { AdHocDataSet, AnalysisFieldEntry } from '../../../contracts/workspace';
@@ -164,7 +165,7 @@ export class FieldValues {
     const isOneColumn = new Set(questions.map(({ column }) => column)).size === 1;
     const isHidden = (place: number) => {
       const column = answer?.columns[isOneColumn ? 0 : place] ?? '';
-      return ownValue(answer?.masked_columns ?? {}, column)?.mask_type === 'col_permission';
+      return isUnanswered(ownValue(answer?.masked_columns ?? {}, column), questions[place]!.aggregate);
     };
     questions.forEach((question, place) => {
       const value = answer && (isHidden(place) ? HIDDEN : ({ status: 'shown', value: read(answer, place) } as const));

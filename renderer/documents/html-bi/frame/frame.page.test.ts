@@ -100,6 +100,9 @@ test('values that the reader may not see say so', async () => {
   expect(draw({ type: 'Table', renderer: 'native' }, query, rows).host.textContent).toBe('区额东无权限');
   const { host } = draw({ type: 'Bar' }, query, rows);
   await expect.poll(() => host.textContent).toContain('may not see');
+  const masked = { ...dataset(['区', '额'], ['东*', 3]), masked_columns: { 区: { mask_type: 'masking_rule' } } };
+  const table = draw({ type: 'Table', renderer: 'native' }, query, masked).host;
+  expect(table.textContent).toBe('区（同名合并）额东*3');
 });
 
 test('a filter shows dates as its author wants them, and picks the whole date', async () => {

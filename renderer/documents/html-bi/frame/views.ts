@@ -1,7 +1,7 @@
 /** How each kind of component is drawn in its place. */
 import isEqual from 'lodash/isEqual';
 import type { ChartFactory } from '../../../charts';
-import { reNameAggColumns } from '../../../charts/core/data/columns';
+import { isUnanswered, reNameAggColumns } from '../../../charts/core/data/columns';
 import { CLICK_DIALOG, chart_event } from '../../../charts/core/draw/clickDialog';
 import type { LMChart } from '../../../charts/core/LMChart';
 import type { DashboardThemeRuntime } from '../../../charts/core/theme/DashboardThemeRuntime';
@@ -77,7 +77,7 @@ function waits(place: HTMLElement, state: 'loading' | 'error'): boolean {
 function valueView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
   return {
     show(dataset) {
-      const isHidden = hiddenPlaces(dataset).includes(0);
+      const isHidden = hiddenPlaces(component, dataset).includes(0);
       place.textContent = isHidden
         ? displayText('无权限')
         : formatRuntimeValue(component, withWrittenDates(component, dataset));
@@ -87,9 +87,16 @@ function valueView(id: string, component: HtmlBiComponent, place: HTMLElement, p
   };
 }
 
-/** The columns whose values the reader may not see. */
-const hiddenPlaces = ({ columns, masked_columns: masked = {} }: RuntimeDataset): number[] =>
-  columns.flatMap((column, place) => (ownValue(masked, column)?.mask_type === 'col_permission' ? [place] : []));
+/** The columns of which the reader gets no answer. */
+function hiddenPlaces({ query }: HtmlBiComponent, { columns, masked_columns: masked = {} }: RuntimeDataset): number[] {
+  const aggregateAt = (place: number) => {
+    const measure = query.measures[place - query.dimensions.length];
+    return measure && normalizeField(measure, 'sum').aggregate;
+  };
+  return columns.flatMap((column, place) =>
+    isUnanswered(ownValue(masked, column), aggregateAt(place)) ? [place] : [],
+  );
+}
 
 /** Widgets write dates by themselves; all others get them as their author wants them written. */
 function withWrittenDates(component: HtmlBiComponent, dataset: RuntimeDataset): RuntimeDataset {
@@ -105,7 +112,8 @@ function withWrittenDates(component: HtmlBiComponent, dataset: RuntimeDataset): 
 /** A table says where its reader may not see the values, and tells apart what it has of one column. */
 function asTable(component: HtmlBiComponent, dataset: RuntimeDataset): RuntimeDataset {
   const { columns, data } = withWrittenDates(component, dataset);
-  const hidden = new Set(hiddenPlaces(dataset));
+  const { masked_columns: masked = {} } = dataset;
+  const hidden = new Set(hiddenPlaces(component, dataset));
   const { dimensions, measures } = component.query;
   const fields = [
     ...dimensions.map((field) => normalizeField(field)),
@@ -114,7 +122,12 @@ function asTable(component: HtmlBiComponent, dataset: RuntimeDataset): RuntimeDa
   const isRepeated = new Set(columns).size < columns.length && columns.length === fields.length;
   const names = isRepeated ? reNameAggColumns(fields as BoundField[]).map(({ newName }) => newName) : columns;
   return {
-    columns: columns.map((column, place) => (place < dimensions.length ? column : names[place]!)),
+    columns: columns.map((column, place) => {
+      if (place >= dimensions.length) return names[place]!;
+      // One masked name may stand for several people, whose figures are taken together.
+      const isShared = measures.length > 0 && ownValue(masked, column) !== undefined && !hidden.has(place);
+      return isShared ? column + displayText('（同名合并）') : column;
+    }),
     data:
       hidden.size === 0
         ? data

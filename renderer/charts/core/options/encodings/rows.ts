@@ -9,7 +9,7 @@ import {
 } from '../../../../kernel/aggregation';
 import { isGiven, isRecord, ownValue } from '../../../../kernel/records';
 import type { BoundField } from '../../../contracts';
-import { readNumber } from '../../data/columns';
+import { isUnanswered, readNumber } from '../../data/columns';
 import { fieldType } from '../../data/format/format';
 import { parseColumnFormula } from '../../data/weightedMean';
 import { aggregationOf, identifiersOf, isMeasure, measureKey, type Row, valueIn } from './fields';
@@ -34,7 +34,7 @@ export function aggregate(rows: readonly Row[], field: EncodedField, behind: Row
   const own = aggregationOf(field);
   const name = own === 'none' ? 'head' : cellAggType.resolveAggName(own);
   const names = identifiersOf(field);
-  if (!name || names.some((column) => ownValue(masked, column)?.mask_type === 'col_permission')) return undefined;
+  if (!name || names.some((column) => isUnanswered(ownValue(masked, column), name))) return undefined;
   const values = rows.map((row) => valueIn(row, field));
   const rowGroups = inOneGroup(rows.length);
   if (name === 'weightMean' && !grouped) {
