@@ -37,12 +37,22 @@ export function addWidget(
 
 /** How far a widget stands beside the last one, where the page has no more room. */
 const STEP = 24;
+const BEYOND = 4 * STEP;
 
-/** Where on the page a new widget hides no other: in the first free place, else a little beside the last one. */
-export function freePlace(config: DashboardConfig, size: Pick<Area, 'width' | 'height'>): Area {
+/**
+ * Where on the page, or inside a container that fills it, a new widget hides no other: in the first free place, else a
+ * little beside the last one.
+ */
+export function freePlace(
+  config: DashboardConfig,
+  size: Pick<Area, 'width' | 'height'>,
+  inside: Pick<LayoutItem, 'parentId' | 'slotId'> = {},
+): Area {
   const page = pageSizeOf(config);
+  const isBeside = ({ parentId, slotId = inside.slotId }: LayoutItem) =>
+    String(parentId || '') === String(inside.parentId || '') && (!parentId || slotId === inside.slotId);
   const taken = Object.values(config.layout.items)
-    .filter(({ parentId }) => !parentId)
+    .filter(isBeside)
     .map((item) => boundsOf([boxOf(item)]));
   const room = { x: Math.max(0, page.width - size.width), y: Math.max(0, page.height - size.height) };
   const edges = (ends: readonly number[], most: number) =>
@@ -60,10 +70,12 @@ export function freePlace(config: DashboardConfig, size: Pick<Area, 'width' | 'h
     if (x !== undefined) return { ...size, x, y };
   }
   const last = taken.at(-1)!;
+  // One as large as the page would hide all others, were it not to reach a little beyond.
+  const [across, down] = [room.x, room.y].map((most) => Math.max(most, BEYOND) + 1) as [number, number];
   const beside = taken.map((_, place) => ({
     ...size,
-    x: (Math.max(0, last.x) + (place + 1) * STEP) % (room.x + 1),
-    y: (Math.max(0, last.y) + (place + 1) * STEP) % (room.y + 1),
+    x: (Math.max(0, last.x) + (place + 1) * STEP) % across,
+    y: (Math.max(0, last.y) + (place + 1) * STEP) % down,
   }));
   return beside.find(({ x, y }) => !taken.some((box) => box.x === x && box.y === y)) ?? beside[0]!;
 }

@@ -9,6 +9,7 @@ import { recordOf } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { SidePanel } from '../../../widgets/layout/SidePanel';
 import { DashboardCanvas } from '../../canvas/DashboardCanvas';
+import { freePlace } from '../../canvas/edits/add';
 import { newWidget } from '../../canvas/newWidget';
 import type { PanelContext } from '../../designer-panels/contracts';
 import { paletteGroups } from '../../palette';
@@ -25,7 +26,7 @@ import { Palette } from './Palette';
 import { WidgetEditors } from './WidgetEditors';
 
 /** A container with its widgets on a canvas. Older tabs show a page for each tab. */
-export class ContainerWorkbench implements Workspace, Steps {
+export class ContainerWorkbench implements Workspace<SavedContainer>, Steps {
   readonly el = h('div', 'lmchart-controlDesigner');
   readonly #opened: SavedContainer;
   readonly #history: History<SavedContainer>;
@@ -184,12 +185,14 @@ export class ContainerWorkbench implements Workspace, Steps {
     const { id, type: own } = this.#chart;
     const slotId = this.#canvas.reportInstance?.charts[id]?.getActiveSlotId?.() ?? 'content';
     const inside = own === OLD_TABS ? {} : { parentId: id, slotId };
-    this.#canvas.addConfiguredControl(made.chart, { x: 0, y: 0, ...size, ...inside });
+    this.#canvas.addConfiguredControl(made.chart, { ...freePlace(this.#page, size, inside), ...inside });
   }
 
-  finish(): void {
-    this.#editors.finish();
-    if (this.isChanged) this.#save();
+  get draft(): SavedContainer | undefined {
+    const page = this.#canvas.getConfig();
+    const next = this.#editors.withDraft(page);
+    if (next !== page) return writeContents(takePage(this.#history.state, this.#tab, next));
+    return this.isChanged ? writeContents(this.#history.state) : undefined;
   }
 
   destroy(): void {
