@@ -26,7 +26,7 @@ import { Palette } from './Palette';
 import { WidgetEditors } from './WidgetEditors';
 
 /** A container with its widgets on a canvas. Older tabs show a page for each tab. */
-export class ContainerWorkbench implements Workspace<SavedContainer>, Steps {
+export class ContainerWorkbench implements Workspace, Steps {
   readonly el = h('div', 'lmchart-controlDesigner');
   readonly #opened: SavedContainer;
   readonly #history: History<SavedContainer>;
@@ -188,11 +188,9 @@ export class ContainerWorkbench implements Workspace<SavedContainer>, Steps {
     this.#canvas.addConfiguredControl(made.chart, { ...freePlace(this.#page, size, inside), ...inside });
   }
 
-  get draft(): SavedContainer | undefined {
-    const page = this.#canvas.getConfig();
-    const next = this.#editors.withDraft(page);
-    if (next !== page) return writeContents(takePage(this.#history.state, this.#tab, next));
-    return this.isChanged ? writeContents(this.#history.state) : undefined;
+  finish(): void {
+    this.#editors.finish();
+    if (this.isChanged) this.#save();
   }
 
   destroy(): void {

@@ -83,7 +83,7 @@ function open(id: string) {
   const editors = new WidgetEditors(canvas, options);
   made.push({ destroy: () => host.remove() }, canvas, editors);
   editors.open(canvas.getControl(id)!);
-  return Object.assign(canvas, { draft: () => editors.withDraft(canvas.getConfig()) });
+  return canvas;
 }
 
 const top = () => [...document.querySelectorAll<HTMLElement>('.lmchart-controlDesigner')].at(-1)!;
@@ -130,27 +130,4 @@ test('what is placed in one cell of a grid stands in all, also when the rows com
   await press('button', '保存');
   const { config: cells } = canvas.getControl('grid')!.chart.option!;
   expect(cells).toMatchObject({ childs: [{ type: 'Gauge', option: { dataConfig: { data_id: 1 } } }] });
-});
-
-test.each([
-  ['panel', '饼图', '[role=option]', '"type":"Pie","option":{"dataConfig":{"data_id":1'],
-  ['grid', '仪表盘', '.lmchart-l_fields [data-id=金额]', '"name":"金额"'],
-])('work in the editor of a %s, and in one over it, can be kept before it is saved', async (id, text, choice, kept) => {
-  answered = Promise.resolve();
-  const canvas = open(id);
-  const before = canvas.getConfig();
-  expect(canvas.draft()).toBe(before);
-  await press('.c_item', text);
-  const outer = top();
-  const first = JSON.stringify(canvas.draft());
-  console.log(first);
-  outer.querySelector<HTMLElement>('.lm-canvas_bar [title=编辑]')!.click();
-  await vi.waitUntil(() => top() !== outer);
-  top().querySelector<HTMLElement>('.lmchart-l_dataSheet_input .lm-select')?.click();
-  const chosen = await vi.waitUntil(() => document.querySelector<HTMLElement>(choice));
-  chosen.focus();
-  chosen.click();
-  await userEvent.keyboard('{Enter}');
-  console.log(JSON.stringify(canvas.draft()));
-  expect(canvas.getConfig()).toBe(before);
 });
