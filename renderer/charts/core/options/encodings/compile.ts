@@ -31,7 +31,7 @@ function compilerOf([first, second]: readonly SeriesOption[]): Compiler {
   return SERIES_COMPILERS[first?.type ?? ''] ?? compileMarks;
 }
 
-interface EncodingRequest extends Omit<EncodingJob, 'rows' | 'encodings' | 'context' | 'drawn'> {
+interface EncodingRequest extends Omit<EncodingJob, 'rows' | 'encodings' | 'context' | 'drawn' | 'summaryOf'> {
   visualEncodings: unknown;
   data: unknown;
   palettePlaces?: PalettePlaces;
@@ -50,13 +50,13 @@ export function compileVisualEncodings(asked: EncodingRequest): void {
   encodings.behind = behind;
   const rows = toRows(data);
   const context = buildContext(rows, encodings, palettePlaces);
-  const drawn = rowsBehind?.map((places) =>
+  const summaryOf = (places: readonly number[]) =>
     summarizeRows(
-      places.map((place) => rows[place]!),
+      places.flatMap((place) => rowsBehind?.[place] ?? []).map((row) => rows[row]!),
       encodings,
-    ),
-  );
-  const job: EncodingJob = { ...request, rows, encodings, context, drawn };
+    );
+  const drawn = rowsBehind?.map((_, place) => summaryOf([place]));
+  const job: EncodingJob = { ...request, rows, encodings, context, drawn, ...(rowsBehind && { summaryOf }) };
   // Each mark may take several rows together.
   fitExtents(context, drawn ?? [...summariesOf(job).values()]);
   const compile = traits.encoding?.compile ?? compilerOf(listOf<SeriesOption>(chartOptions.series));

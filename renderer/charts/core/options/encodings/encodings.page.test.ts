@@ -89,14 +89,20 @@ test('a mark with several values of a finer field names them or tells their numb
     dimensions: ['region'],
     measures: [{ field: 'sales', type: 2 }],
     extensions: { adHocRuntime: {} },
-    visualEncodings: { version: 1, color: kind, tooltip: kind },
+    visualEncodings: { version: 1, color: kind, label: kind, tooltip: kind },
   }) as LibraryChart;
+  widget.setStyle({ width: '400px', height: '320px' });
+  widget.ensureRuntimeInit();
   const own = (region: string, ...kinds: string[]) => kinds.map((one) => [region, one, 1]);
   const data = [...own('东', 'a', 'b'), ...own('西', 'b'), ...own('南', 'a', 'b', 'c', 'd', 'a')];
   await widget.update(null, { columns: ['region', 'kind', 'sales'], data });
-  const { series, tooltip, visualMap } = widget.chartOptions;
+  const { tooltip, visualMap } = widget.chartOptions;
   const tell = tooltip!.formatter as (mark: { data: unknown }) => string;
-  const marks = (series as SeriesOption[])[0]!.data as EncodedPoint[];
+  // The library has points of its own.
+  const [drawn] = widget.drawing!.getOption().series as SeriesOption[];
+  const marks = drawn!.data as EncodedPoint[];
+  const labels = marks.map((point) => (drawn!.label!.formatter as typeof tell)({ data: point }));
+  expect(labels).toEqual(['kind: a、b', 'kind: b', 'kind: 4 个值']);
   expect(marks.map((point) => [tell({ data: point }), Boolean(point.itemStyle?.color)])).toEqual([
     ['region: 东<br/>sales: 2<br/>kind: a、b', false],
     ['region: 西<br/>sales: 1<br/>kind: b', true],

@@ -1,5 +1,5 @@
 import type { EncodedField } from '../../../../contracts/widget';
-import { isRecord, listOf, type PlainRecord } from '../../../../kernel/records';
+import { isRecord, listOf, type PlainRecord, recordOf } from '../../../../kernel/records';
 import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../../../platform/drawing';
 import { type Mark, marksOf, type WidgetAnswers } from '../../base/mark';
 import type { TypeTraits } from '../../definition/ChartDefinition';
@@ -24,6 +24,8 @@ export interface EncodingJob {
   drawnValue?(measure: number, row: number): unknown;
   /** The rows behind each drawn one, taken together. */
   drawn?: readonly Row[];
+  /** The same for several drawn rows at once. */
+  summaryOf?(drawn: readonly number[]): Row;
   /** That of the widget, in pixels. */
   width?: number;
 }
@@ -38,7 +40,9 @@ export interface EncodedPoint extends PlainRecord {
 
 /** What is said of a mark that no row stands behind, such as a region without data: its name. */
 export const nameWithoutRow = ({ data, name }: PointEvent): string | undefined =>
-  isRecord(data) && data.sourceIndex === null ? String(name ?? '') : undefined;
+  isRecord(data) && data.sourceIndex === null && Object.keys(recordOf(data.__visualEncodingRow)).length === 0
+    ? String(name ?? '')
+    : undefined;
 
 export const seriesOf = ({ chartOptions }: Pick<EncodingJob, 'chartOptions'>): SeriesOption[] =>
   listOf<SeriesOption>(chartOptions.series);

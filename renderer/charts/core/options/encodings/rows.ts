@@ -69,24 +69,25 @@ export function groupRows(rows: readonly Row[], fields: readonly EncodedField[])
   return [...groups.values()];
 }
 
-/** What a field that is finer than the marks has in the rows of one of them. */
-export class SeveralValues {
-  readonly #texts = new Map<EncodedField, string[]>();
+/**
+ * What a field that is finer than the marks has in the rows of one of them: the different texts, as the field shows its values.
+ * Of days, a format may leave one month. It is a function since the library copies whatever else it is given.
+ */
+export type SeveralValues = (field: EncodedField, show: (value: unknown) => string) => readonly string[];
 
-  constructor(readonly values: readonly unknown[]) {}
-
-  /** The different ones as the field shows them: of days, a format may leave one month. They are asked for at every hover. */
-  textsFor(field: EncodedField, show: (value: unknown) => string): readonly string[] {
-    const known = this.#texts.get(field);
-    const texts = known ?? [...new Set(this.values.map(show))].filter((text) => text !== '');
-    this.#texts.set(field, texts);
+function severalValues(values: readonly unknown[]): SeveralValues {
+  const known = new Map<EncodedField, string[]>();
+  return (field, show) => {
+    // They are asked for at every hover.
+    const texts = known.get(field) ?? [...new Set(values.map(show))].filter((text) => text !== '');
+    known.set(field, texts);
     return texts;
-  }
+  };
 }
 
 function valueOfAll(rows: readonly Row[], field: EncodedField): unknown {
   const values = new Map(rows.map((row) => valueIn(row, field)).map((value) => [String(value ?? ''), value]));
-  return values.size > 1 ? new SeveralValues([...values.values()]) : values.values().next().value;
+  return values.size > 1 ? severalValues([...values.values()]) : values.values().next().value;
 }
 
 /** One row in place of many: the measures of all channels taken together, and all values that other fields have. */

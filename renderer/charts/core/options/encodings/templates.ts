@@ -5,7 +5,7 @@ import { chartshow } from '../../base/chartshow';
 import { escapeHtml } from '../../base/html';
 import { createFormatter } from '../../data/format/format';
 import { displayNameOf, identifiersOf, isMeasure, type Row, valueIn } from './fields';
-import { SeveralValues } from './rows';
+import type { SeveralValues } from './rows';
 
 /** A field's name in braces, with or without a dollar sign in front. */
 const PLACEHOLDER = /\$?\{([^}]*)\}/g;
@@ -17,8 +17,8 @@ const MOST_NAMED = 3;
 export function shownValue(field: EncodedField, value: unknown): unknown {
   const format = createFormatter({ ...(isMeasure(field) && { type: 2 }), ...field } as BoundField);
   const show = (one: unknown) => format?.(one) ?? one ?? '';
-  if (!(value instanceof SeveralValues)) return show(value);
-  const texts = value.textsFor(field, (one) => String(show(one)));
+  if (typeof value !== 'function') return show(value);
+  const texts = (value as SeveralValues)(field, (one) => String(show(one)));
   return texts.length > MOST_NAMED
     ? chartshow.t('jigezhi', { count: texts.length })
     : texts.join(chartshow.t('dunhao'));
