@@ -39,23 +39,25 @@ test('what is in view is drawn first, once however often it is asked for, and th
   for (const element of [far, a, b, c]) element.remove();
 });
 
-test('a frame draws as many of those that are sized at once as it has time for, and leaves the others to the next tasks', async () => {
-  const elements = [0, 20, 40, 60].map(elementAt);
+test('a frame draws as many of those that are sized at once as it has time for, and the next one those that have waited', async () => {
+  const elements = [0, 20, 40, 60, 80].map(elementAt);
   let clock = 0;
   vi.spyOn(performance, 'now').mockImplementation(() => clock);
-  const drawn: number[] = [];
-  const drawAll = () => {
+  const drawn: string[] = [];
+  const size = (width: number) => {
     for (const [place, element] of elements.entries()) {
       drawInFrame(element, () => {
-        clock += 5;
-        drawn.push(place);
+        clock += 7;
+        drawn.push(`${place}: ${width}`);
       });
     }
-    return [...drawn];
   };
   await new Promise(requestAnimationFrame);
-  expect(drawAll()).toEqual([0, 1]);
-  await expect.poll(() => drawn).toEqual([0, 1, 2, 3]);
+  size(10);
+  expect(drawn.splice(0)).toEqual(['0: 10', '1: 10']);
+  size(20); // still the same frame: there is no time left
+  expect(drawn).toEqual([]);
+  await expect.poll(() => drawn).toEqual(['2: 20', '3: 20', '4: 20', '0: 20', '1: 20']);
   vi.restoreAllMocks();
   for (const element of elements) element.remove();
 });

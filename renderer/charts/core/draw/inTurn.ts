@@ -28,33 +28,47 @@ export function drawInTurn(element: Element, draw: () => void): () => void {
 
 /** For an element that goes. */
 export function callOffDrawing(element: Element): void {
+  sized.delete(element);
   waiting.delete(element);
   if (waiting.size > 0) return;
   planned?.callOff();
   planned = undefined;
 }
 
+/** What has another size than its drawing, longest first. */
+const sized = new Map<Element, () => void>();
 /** So long one frame waits for the drawings that fit themselves into it. */
-const FRAME_MS = 8;
+const FRAME_MS = 12;
 let frame: typeof document.timeline.currentTime;
 let frameEnd = 0;
+let isFramePlanned = false;
 
 /**
- * Draws before the browser paints, for what follows the size of its box; in turn where others have taken the time of this
- * frame, so that many that are sized at once still follow the pointer.
+ * Draws before the browser paints, for what follows the size of its box. Of many that are sized at once each frame draws some,
+ * so that their boxes follow the pointer.
  */
 export function drawInFrame(element: Element, draw: () => void): void {
+  sized.set(element, draw); // it keeps its place if it has waited since an earlier frame
+  drawSized();
+}
+
+function drawSized(): void {
   const { currentTime } = document.timeline; // one and the same throughout a frame
   if (frame !== currentTime) {
     frame = currentTime;
     frameEnd = performance.now() + FRAME_MS;
   }
-  if (performance.now() >= frameEnd) {
-    drawInTurn(element, draw);
-    return;
+  for (const [element, draw] of sized) {
+    if (performance.now() >= frameEnd) break;
+    sized.delete(element);
+    draw();
   }
-  callOffDrawing(element); // for the size before
-  draw();
+  if (sized.size === 0 || isFramePlanned) return;
+  isFramePlanned = true;
+  requestAnimationFrame(() => {
+    isFramePlanned = false;
+    drawSized();
+  });
 }
 
 function plan(): void {
