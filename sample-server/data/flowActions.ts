@@ -434,10 +434,14 @@ const tests: Record<string, (left: string, right: string) => boolean> = {
   not_empty: (left) => left !== '',
 };
 
+/** Nobody has touched it yet. Both sides may also be empty because what they refer to is. */
+const isNew = ([left, operator, right]: readonly unknown[]) =>
+  textOf(left) + textOf(right) === '' && (!operator || operator === 'text_equal');
+
 /** One group must hold, and in it every condition. Without any condition there is nothing to keep. */
 export function conditionsHold(groups: unknown): boolean {
   const filled = listOf(groups)
-    .map((group) => listOf(group).filter((entry) => Array.isArray(entry) && entry.some((part, at) => at !== 1 && part)))
+    .map((group) => listOf(group).filter((entry) => Array.isArray(entry) && !isNew(entry)))
     .filter((group) => group.length > 0);
   if (filled.length === 0) return true;
   return filled.some((group) =>

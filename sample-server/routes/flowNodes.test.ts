@@ -31,7 +31,10 @@ test('steps are tested on the samples of those before them, and conditions join 
   ];
   await call('PATCH', '/node/710104/', { params: { conditions } });
   expect(await verify(710104)).toMatchObject({ output: [{ result: true }] });
-  await call('PATCH', '/node/710104/', { params: { conditions: conditions.slice(0, 1) } });
+  const nothing = '{{710101.data[0].nothing}}';
+  await call('PATCH', '/node/710104/', {
+    params: { conditions: [...conditions.slice(0, 1), [[nothing, 'not_empty', '']]] },
+  });
   expect(await verify(710104)).toMatchObject({ output: [{ result: false }] });
 
   const fields = await call<Json[]>('POST', '/node/710101/dynamic_fields/', { params: { sheet: 101 } });
