@@ -298,6 +298,8 @@ export interface PlacedBar {
   seriesIndex: number;
   dataIndex: number;
   rect: Pick<DOMRect, 'x' | 'y' | 'width' | 'height'>;
+  /** Whether it grows to the left. */
+  isToLeft: boolean;
 }
 
 /** The bars of all series that are shown at these places. */
@@ -314,7 +316,7 @@ export function barsAt(drawing: Drawing, from: number, to: number): PlacedBar[] 
       const { x, y, width, height } = place;
       const [left, top] = [Math.min(x, x + width), Math.min(y, y + height)];
       const rect = { x: left, y: top, width: Math.abs(width), height: Math.abs(height) };
-      bars.push({ seriesIndex: series.seriesIndex, dataIndex, rect });
+      bars.push({ seriesIndex: series.seriesIndex, dataIndex, rect, isToLeft: width < 0 });
     }
   });
   return bars;

@@ -6,7 +6,7 @@ import type { CartesianChart } from '../core/CartesianChart';
 import { DashboardThemeRuntime } from '../core/theme/DashboardThemeRuntime';
 import { createDefaultVisualTheme } from '../core/theme/dashboardPresets';
 import { ChartFactory } from './ChartFactory';
-import { widgetsOfSize } from './testWidgets';
+import { drawnTexts, widgetsOfSize } from './testWidgets';
 
 /** What the types of the family show of their rows. */
 
@@ -190,6 +190,19 @@ test('outer dimensions group the categories, whatever the order of the rows', as
   expect(labels!.data).toHaveLength(2);
   expect(widget.rowOf({ seriesIndex: 0, dataIndex: 1, data: 3 })).toBe(2);
   expect(tooltipAt(1)).toBe('N / Feb<br>sales: 3元');
+});
+
+test('a value that is longer than its level bar stands beyond it', async () => {
+  const seriesLabels = { show: true, position: 'center' };
+  const data = table(['N', 'Jan', 90_000, 90_000], ['S', 'Feb', 1000, 80_000]);
+  await draw('ComparisonBar', { measures: [sales, cost], extensions: { seriesLabels } }, data);
+  const endOf = (wanted: string) => {
+    const { box } = drawnTexts(widget).find(({ text }) => text === wanted)!;
+    return box.x + box.width;
+  };
+  const [long, short] = widget.barsAround(0).filter(({ seriesIndex }) => seriesIndex === 0);
+  expect(endOf('90000元')).toBeGreaterThan(long!.rect.x + 50);
+  expect(endOf('1000元')).toBeLessThan(short!.rect.x);
 });
 
 test.each(['Bidirectional', 'ComparisonBar'])('%s draws equal values equally long on both sides', async (type) => {

@@ -7,6 +7,7 @@ import { subscribeEvent, TRANSTION_EVENT } from '../core/base/topics';
 import { chartAction } from '../core/draw/highlight';
 import type { LMChart } from '../core/LMChart';
 import { ChartFactory } from './ChartFactory';
+import { drawnTexts } from './testWidgets';
 
 let widget: LMChart;
 let element: HTMLElement;
@@ -335,6 +336,18 @@ test('a timeline gives no room to the name of an axis that another type had', as
     return drawing.convertToPixel({ xAxisIndex: 0 }, 4 as never);
   };
   expect(await lastPlace('A long name of an axis')).toEqual(await lastPlace(''));
+});
+
+test('a timeline has all of its texts within the widget', async () => {
+  await draw('HorizontalEvent', { dimensions: ['a'], measures: [field('n')] });
+  const names = ['Start', 'Review', 'Test', 'Trial', 'Launch'];
+  await widget.update(null, { columns: ['a', 'n'], data: names.map((name) => [name, 1_234_567_890_123]) });
+  const texts = drawnTexts(widget);
+  expect(texts.map(({ text }) => text)).toEqual(expect.arrayContaining([...names, '1234567890123']));
+  for (const { box } of texts) {
+    expect(box.x).toBeGreaterThanOrEqual(0);
+    expect(box.x + box.width).toBeLessThanOrEqual(400);
+  }
 });
 
 test('a tree on a big screen gets other branches', async () => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach } from 'vitest';
 import type { WidgetRecord } from '../contracts';
 import { chartshow } from '../core/base/chartshow';
+import type { LibraryChart } from '../core/LibraryChart';
 import type { LMChart } from '../core/LMChart';
 import { ChartFactory } from './ChartFactory';
 
@@ -26,3 +27,15 @@ export function widgetsOfSize(width: number, height: number) {
     return widget as Widget;
   };
 }
+
+/** The texts of a drawing, with the places where they stand. */
+export const drawnTexts = (widget: LMChart) =>
+  (widget as LibraryChart)
+    .drawing!.getZr()
+    .storage.getDisplayList(true)
+    .flatMap((element) => {
+      const { text } = element.style as { text?: string };
+      const box = element.getBoundingRect().clone();
+      box.applyTransform(element.getComputedTransform());
+      return text ? [{ text, box }] : [];
+    });

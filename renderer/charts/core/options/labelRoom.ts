@@ -46,6 +46,7 @@ export function layOutLabels(target: OptionTarget): void {
     series.label = withRim(label, type === 'bar' ? 'inside' : 'top');
     if (typeof labelLayout === 'function') return;
     const layout: { hideOverlap: boolean } = { hideOverlap, ...(labelLayout as object | undefined) };
+    const isLevelBar = type === 'bar' && isTurned && !series.stack && isInsideInItsColour(label);
     const isUprightBar = type === 'bar' && !isTurned && Boolean(chartOptions.xAxis);
     if (isUprightBar && layout.hideOverlap) series.label = fitText(target, series.label, position);
     series.labelLayout = (placed: PlacedLabel) => {
@@ -53,6 +54,7 @@ export function layOutLabels(target: OptionTarget): void {
       const isOwn = hasOwnLabel(data[dataIndex]);
       if (isUprightBar && layout.hideOverlap && !isOwn && coversBars(target, placed, label?.position)) return AWAY;
       const own = isOwn ? { ...layout, hideOverlap: false } : layout;
+      if (isLevelBar) return { ...own, ...beyondBar(target, placed) };
       if (POINTS.includes(type)) return { ...own, dx: stepInside(target, placed) };
       const plot = type === 'bar' && keepsOffAxis ? target.plotRect() : undefined;
       const left = rect.x + (rect.width - labelRect.width) / 2;
@@ -60,6 +62,28 @@ export function layOutLabels(target: OptionTarget): void {
     };
   });
 }
+
+/** Whether a label stands within its mark and has a colour that suits its place, wherever that is. */
+const isInsideInItsColour = ({ position, color }: LabelOption = {}) =>
+  /^inside/.test(String(position)) && (color === undefined || color === 'inherit');
+
+const GAP = 4;
+
+/** The place of a label that its level bar is too short for. */
+function beyondBar(target: OptionTarget, placed: PlacedLabel): object | undefined {
+  const bar = barOf(target.barsAround(placed.dataIndex ?? -1), placed);
+  if (!bar || placed.labelRect.width + 2 * GAP <= bar.rect.width) return undefined;
+  const { x, y, width, height } = bar.rect;
+  return {
+    x: bar.isToLeft ? x - GAP : x + width + GAP,
+    y: y + height / 2,
+    align: bar.isToLeft ? 'right' : 'left',
+    verticalAlign: 'middle',
+  };
+}
+
+const barOf = (bars: readonly PlacedBar[], { seriesIndex, dataIndex }: PlacedLabel) =>
+  bars.find((bar) => bar.seriesIndex === seriesIndex && bar.dataIndex === dataIndex);
 
 /** How far a label moves that would end beyond the widget: to the other side of its point. */
 function stepInside({ size }: OptionTarget, { rect, labelRect }: PlacedLabel): number {
@@ -78,10 +102,10 @@ const middleOf = ({ x, width }: PlacedBar['rect']) => x + width / 2;
 
 /** Whether a label lies over a bar that stands beside its own. */
 function coversBars(target: OptionTarget, placed: PlacedLabel, position: unknown): boolean {
-  const { seriesIndex, dataIndex = -1, rect, labelRect } = placed;
+  const { dataIndex = -1, rect, labelRect } = placed;
   if (labelRect.width <= rect.width) return false;
   const bars = target.barsAround(dataIndex);
-  const own = bars.find((bar) => bar.seriesIndex === seriesIndex && bar.dataIndex === dataIndex)?.rect;
+  const own = barOf(bars, placed)?.rect;
   if (!own) return false;
   const edgeOf = ({ y, height }: PlacedBar['rect']) =>
     /top/i.test(String(position)) ? y : /bottom/i.test(String(position)) ? y + height : y + height / 2;

@@ -3,7 +3,7 @@ import { LmColor } from '../../../kernel/colour/LmColor';
 import { type AxisOption, type ChartOption, plotRectOf, type SeriesOption } from '../../../platform/drawing';
 import type { WidgetRecord } from '../../contracts';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { widgetsOfSize } from '../testWidgets';
+import { drawnTexts, widgetsOfSize } from '../testWidgets';
 import type { Bar } from './Bar';
 
 const reply = {
@@ -114,17 +114,11 @@ test('values over narrow bars are written shorter, and none lies over another ba
   const data = heights.map((height, place) => [`C${place}`, height * 1_234_567]);
   const labels = { extensions: { labelStyle: { show: true, position: 'top' } } };
   await draw('Bar', { measures: [{ ...sales, format: { quantile: 1 } }], ...labels }, { ...reply, data });
-  const shown = widget.drawing!.getZr().storage.getDisplayList();
-  const boxOf = (element: (typeof shown)[number]) => {
-    const box = element.getBoundingRect().clone();
-    box.applyTransform(element.getComputedTransform());
-    return box;
-  };
-  const seen = shown.filter((element) => /万$/.test(element.style?.text ?? '') && boxOf(element).x > 0);
-  expect(seen.map(({ style }) => style.text)).toEqual(expect.arrayContaining(['1111万', '988万', '864万']));
-  expect(seen.map(({ style }) => style.text)).not.toContain('123万');
+  const seen = drawnTexts(widget).filter(({ text, box }) => /万$/.test(text) && box.x > 0);
+  expect(seen.map(({ text }) => text)).toEqual(expect.arrayContaining(['1111万', '988万', '864万']));
+  expect(seen.map(({ text }) => text)).not.toContain('123万');
   const bars = widget.barsAround(7).map(({ rect }) => rect);
-  for (const box of seen.map(boxOf)) expect(bars.filter((bar) => box.intersect(bar as never))).toEqual([]);
+  for (const { box } of seen) expect(bars.filter((bar) => box.intersect(bar as never))).toEqual([]);
 });
 
 test('a label wider than its bar keeps off the value axis, also after the next update', async () => {
@@ -132,17 +126,8 @@ test('a label wider than its bar keeps off the value axis, also after the next u
   const colums_label = [{ show: true, position: 'top', labelFormatter: `自定义**/*<p>${text}</p>` }];
   const extensions = { seriesLabels: { colums_label }, labelStyle: { showAll: true } };
   await draw('Bar', { measures: [sales], extensions });
-  const labelLeft = () => {
-    const shown = widget.drawing!.getZr().storage.getDisplayList();
-    const boxes = shown
-      .filter(({ style }) => style?.text === text)
-      .map((label) => {
-        const box = label.getBoundingRect().clone();
-        box.applyTransform(label.getComputedTransform());
-        return box.x;
-      });
-    return Math.min(...boxes);
-  };
+  const labelLeft = () =>
+    Math.min(...drawnTexts(widget).flatMap((label) => (label.text === text ? [label.box.x] : [])));
   const { x } = plotRectOf(widget.drawing!)!;
   expect(labelLeft()).toBeCloseTo(x, 0);
   await widget.update(null, { ...reply });

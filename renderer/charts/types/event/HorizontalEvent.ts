@@ -1,3 +1,4 @@
+import type { SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { lengthOf } from '../../core/options/categoryLabels';
 import { compileHorizontalEvent } from '../../core/options/encodings/compilers/event';
@@ -31,6 +32,13 @@ export class HorizontalEvent extends EventChart {
     });
   }
 
+  protected override fill(series: SeriesOption): void {
+    super.fill(series);
+    // Texts are placed by the left edge of their dots.
+    const dx = Number(series.symbolSize) / 2 || 0;
+    series.labelLayout = { hideOverlap: true, dx };
+  }
+
   protected createPoint(name: string, lines: string[]): EventPoint {
     return horizontalPoint(name, lines, themeManager.tokens);
   }
@@ -39,14 +47,19 @@ export class HorizontalEvent extends EventChart {
     const AxisText = this.sectionOf('AxisText') ?? IN_TURN;
     setTextTyle({ AxisText, dimension: this.sectionOf('dimension'), bolder: this.sectionOf('bolder') }, points);
     // Texts on one side share its length; in turn, each has twice as much.
-    const share = (this.room.width * 0.9) / (points.length || 1);
-    const width = Math.max(20, share * (isInTurn(AxisText) ? 1.9 : 0.95));
+    const { width: room } = this.room;
+    const share = (room * 0.9) / (points.length || 1);
+    const width = share * (isInTurn(AxisText) ? 1.9 : 0.95);
+    const widthAt = (place: number) => {
+      const isAtEdge = place === 0 || place === points.length - 1;
+      return Math.max(20, isAtEdge ? Math.min(width, share + room * 0.1) : width);
+    };
     // Letters without a size of the author's get smaller, before texts lose their ends.
-    const texts = points.flatMap(({ lines }) => lines.map((line) => line.slice(line.indexOf('|') + 1, -1)));
-    const longest = texts.reduce((most, text) => Math.max(most, lengthOf(text)), 1);
-    const fontSize = Math.max(SMALLEST, Math.min(LETTER, Math.floor(width / longest)));
-    for (const { label } of points) {
-      label.width = width;
+    const lengthsOf = ({ lines }: EventPoint) => lines.map((line) => lengthOf(line.slice(line.indexOf('|') + 1, -1)));
+    const fitting = points.map((point, place) => widthAt(place) / Math.max(1, ...lengthsOf(point)));
+    const fontSize = Math.max(SMALLEST, Math.floor(fitting.reduce((least, size) => Math.min(least, size), LETTER)));
+    for (const [place, { label }] of points.entries()) {
+      label.width = widthAt(place);
       for (const style of Object.values(label.rich!)) if (style.fontSize === LETTER) style.fontSize = fontSize;
     }
   }

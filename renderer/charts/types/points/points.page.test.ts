@@ -103,6 +103,24 @@ test('a small bubble lies over a large one, and still stands for its own row', a
   expect(rows).toEqual([2, 1, 0]);
 });
 
+test('a large bubble over an axis leaves the numbers beside it free', async () => {
+  const marginsFor = async (price: number) => {
+    const rows = [
+      ['A', price, 2, 90],
+      ['B', 1500, 3, 10],
+    ];
+    const data = { ...reply, data: rows };
+    const { xAxis, yAxis } = await draw(
+      'Bubble',
+      { measures: [field('price'), field('margin'), field('count')] },
+      data,
+    );
+    return [xAxis, yAxis].map((axis) => axisOf(axis).axisLabel!.margin);
+  };
+  expect(await marginsFor(750)).toEqual([8, 8]);
+  expect(await marginsFor(0)).toEqual([8, 32]);
+});
+
 const { nodeBaseColor, bubbleGradientStart, colorPalette } = themeManager.tokens;
 const radial = { type: 'radial', x: 0.4, y: 0.3, r: 0.5 };
 test.each<[string, object, object]>([
