@@ -7,6 +7,7 @@ const SHOPS = '109';
 
 const byMonth = { field: '下单日期', name: '下单日期', type: 1, sort: 'asc', format: { dateFormat: 'yyyy-MM' } };
 const AMOUNT = { field: '金额', name: '金额' };
+const withCommas = { thousandSeparator: true };
 
 const component = (kind: string, view: object, query: object) => ({
   kind,
@@ -94,7 +95,7 @@ export const briefing: SampleReport = {
         { renderer: 'native', type: 'Table' },
         {
           dimensions: ['客户'],
-          measures: [{ field: '数量', name: '数量' }, AMOUNT],
+          measures: [{ field: '数量', name: '数量' }, AMOUNT].map((field) => ({ ...field, format: withCommas })),
           sort: [{ field: '金额', order: 'desc' }],
         },
       ),

@@ -86,6 +86,14 @@ test('each figure of one field is its own, and a count of the names beside them 
   ]);
 });
 
+test('a table of the page writes figures as their author wants them, and all else as it is', () => {
+  const rows = dataset(['年', '额', '量'], [2026, 1_280_045.5, 28004], [2027, null, 3]);
+  const query = { dimensions: ['年'], measures: [{ field: '额', format: { thousandSeparator: true } }, '量'] };
+  const { host } = draw({ type: 'Table', renderer: 'native' }, query, rows);
+  const texts = Array.from(host.querySelectorAll('td'), ({ textContent }) => textContent);
+  expect(texts).toEqual(['2026', '1,280,045.5', '28004', '2027', '', '3']);
+});
+
 test('a component whose place is a table has all the room of it', async () => {
   const rows = dataset(['区', '额'], ['东', 600]);
   const query = { dimensions: ['区'], measures: ['额'] };

@@ -2,10 +2,17 @@
 import isEqual from 'lodash/isEqual';
 import type { ChartFactory } from '../../../charts';
 import { isUnanswered, reNameAggColumns } from '../../../charts/core/data/columns';
+import { createFormatter } from '../../../charts/core/data/format/format';
 import { CLICK_DIALOG, chart_event } from '../../../charts/core/draw/clickDialog';
 import type { LMChart } from '../../../charts/core/LMChart';
 import type { DashboardThemeRuntime } from '../../../charts/core/theme/DashboardThemeRuntime';
-import type { BoundField, DrillRequest, Json, SelectorValue } from '../../../contracts/widget';
+import {
+  type BoundField,
+  type DrillRequest,
+  FieldType,
+  type Json,
+  type SelectorValue,
+} from '../../../contracts/widget';
 import { ownValue, recordOf, recordsIn } from '../../../kernel/records';
 import { createDrawing, drawOption, missingExtraKinds, namesExtraKinds } from '../../../platform/drawing';
 import { h } from '../../../widgets/base/h';
@@ -109,7 +116,10 @@ function withWrittenDates(component: HtmlBiComponent, dataset: RuntimeDataset): 
   return { ...dataset, data: data.map((row) => row.map((value, place) => writers[place]?.(value) ?? value)) };
 }
 
-/** A table says where its reader may not see the values, and tells apart what it has of one column. */
+/**
+ * A table writes its figures as their author wants them, says where its reader may not see them, and tells apart what it
+ * has of one column.
+ */
 function asTable(component: HtmlBiComponent, dataset: RuntimeDataset): RuntimeDataset {
   const { columns, data } = withWrittenDates(component, dataset);
   const { masked_columns: masked = {} } = dataset;
@@ -119,8 +129,14 @@ function asTable(component: HtmlBiComponent, dataset: RuntimeDataset): RuntimeDa
     ...dimensions.map((field) => normalizeField(field)),
     ...measures.map((field) => normalizeField(field, 'sum')),
   ];
-  const isRepeated = new Set(columns).size < columns.length && columns.length === fields.length;
+  const isWhole = columns.length === fields.length;
+  const isRepeated = isWhole && new Set(columns).size < columns.length;
   const names = isRepeated ? reNameAggColumns(fields as BoundField[]).map(({ newName }) => newName) : columns;
+  const writers = fields.map(({ format }, place) =>
+    isWhole && place >= dimensions.length ? createFormatter({ type: FieldType.number, format }) : undefined,
+  );
+  const write = (value: unknown, place: number) =>
+    hidden.has(place) ? displayText('无权限') : (writers[place]?.(value) ?? value);
   return {
     columns: columns.map((column, place) => {
       if (place >= dimensions.length) return names[place]!;
@@ -128,10 +144,7 @@ function asTable(component: HtmlBiComponent, dataset: RuntimeDataset): RuntimeDa
       const isShared = measures.length > 0 && ownValue(masked, column) !== undefined && !hidden.has(place);
       return isShared ? column + displayText('（同名合并）') : column;
     }),
-    data:
-      hidden.size === 0
-        ? data
-        : data.map((row) => row.map((value, place) => (hidden.has(place) ? displayText('无权限') : value))),
+    data: data.map((row) => row.map(write)),
   };
 }
 
