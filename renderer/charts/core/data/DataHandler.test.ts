@@ -514,6 +514,37 @@ test('what is compared with the month before and with last year finds all of the
   expect(drilled.df?.$data).toEqual([['2025-02', '', ''], ...spring]);
 });
 
+test.each([
+  ['mean', [4, 4, 11]],
+  ['max', [9, 9, 20]],
+  ['dcount', [3, 3, 2]],
+])(
+  'days compare the %s of a whole month with that of the month before, not with all of its days together',
+  (aggregate, months) => {
+    const rows = [
+      ['2025-01-03', 1],
+      ['2025-01-03', 2],
+      ['2025-01-09', 9],
+      ['2025-02-01', 20],
+      ['2025-02-08', 2],
+    ];
+    const detailConfig = {
+      field: 'day',
+      statisticalCycle: 3,
+      loopCycle: 3,
+      calcOrder: 4,
+      customFormula: '同期 + 本期 * 100',
+    };
+    const advancedCalculation = { calculateType: 2, detailConfig };
+    const measures = [{ name: 'sales', type: 2 as const, aggregate, advancedCalculation }];
+    const sold = { columns: ['day', 'sales'], data: rows };
+    const found = load({ dimensions: [{ name: 'day', type: 1 }], measures }, {}, sold).df!;
+    const [january, , february] = months as [number, number, number];
+    const both = january + february * 100;
+    expect(found.$data.map(([, value]) => value)).toEqual(['', '', both, both]);
+  },
+);
+
 test('a failed run shows no numbers at all, and the next one recovers', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const handler = load({ dimensions: ['region'], measures: ['sales'] });

@@ -1,6 +1,7 @@
 import type { ColumnName, DataFrame } from '../../../kernel/frame/DataFrame';
 import type { BoundField } from '../../contracts';
 import type { AllTimes } from './advanced';
+import { oneDayFor } from './advanced/periods';
 import { aggregateFrame } from './aggregate';
 import { sourceColumn } from './columns';
 import { type Binding, selectRows, withPeriods } from './DataPipeline';
@@ -14,11 +15,12 @@ import { filter_by_selector } from './selectors';
 export function allTimesOf(reply: DataFrame, binding: Binding, path: readonly DrillStep[]): AllTimes {
   const { option, aggMap, filterContext } = binding;
   const known = new Map<string, DataFrame>();
-  return (date, dimensions) => {
+  return (date, dimensions, periods) => {
     const column = sourceColumn(date, reply.$columns);
     const days = column === undefined ? [] : reply.getColumnData(column);
     // A renamed column stands there by both names.
     const isOtherColumn = (name: ColumnName | undefined) =>
+      periods?.isShown ||
       name === undefined ||
       !reply.$columns.includes(name) ||
       (name !== column && reply.getColumnData(name).some((cell, row) => cell !== days[row]));
@@ -30,15 +32,18 @@ export function allTimesOf(reply: DataFrame, binding: Binding, path: readonly Dr
     const selector = selectorConditions.filter(({ uuid }) => isOther(selectorOf(uuid)));
     const steps = path.filter(({ level }) => isOther(level));
     const all = [filterParams, option.filters, selectorConditions, path];
-    if ([params, filters, selector, steps].every((left, place) => left?.length === all[place]?.length))
-      return undefined;
+    const isWhole = [params, filters, selector, steps].every((left, place) => left?.length === all[place]?.length);
+    if (isWhole && !periods) return undefined;
     // The selector bar changes without new rows.
-    const key = JSON.stringify([column, dimensions, selector]);
+    const key = JSON.stringify([column, dimensions, selector, isWhole, periods?.cycle]);
     let groups = known.get(key);
     if (!groups) {
       const rows = steps.reduce(filter_by_drill, filterContext.resolvePreAgg(reply, filters, params));
       const chosen = filter_by_selector({ df: withPeriods(selectRows(rows, binding), binding), selector });
-      groups = filterContext.resolvePostAgg(aggregateFrame(chosen, [...dimensions], aggMap), option.filters);
+      const joined = periods
+        ? chosen.mapColumns((name) => (name === date.uuid ? oneDayFor(periods.cycle) : undefined))
+        : chosen;
+      groups = filterContext.resolvePostAgg(aggregateFrame(joined, [...dimensions], aggMap), option.filters);
       known.set(key, groups);
     }
     return groups;

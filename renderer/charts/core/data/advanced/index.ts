@@ -1,3 +1,4 @@
+import { cellAggType, joinedBy } from '../../../../kernel/aggregation';
 import type { DataFrame } from '../../../../kernel/frame/DataFrame';
 import type { BoundField, CalculationDetails } from '../../../contracts';
 import {
@@ -7,7 +8,7 @@ import {
   calculateRank,
   getAllValues,
 } from './calculations';
-import { compare } from './periods';
+import { compare, MONTH } from './periods';
 
 const PERIOD_COMPARISON = 2;
 const RANK = 3;
@@ -32,8 +33,15 @@ function partingDimensions(dimensions: readonly BoundField[], along: BoundField 
   return dimensions.filter(({ axis }) => axis === (sortType === 2 ? 1 : 2));
 }
 
-/** The groups of all times by these dimensions, where some of them are filtered away by the date; nothing elsewhere. */
-export type AllTimes = (date: BoundField, dimensions: readonly string[]) => DataFrame | undefined;
+/**
+ * The groups of all times by these dimensions, where some of them are filtered away by the date; nothing elsewhere. With a
+ * `cycle` there is one for each of its periods, and `isShown` keeps to those that are shown.
+ */
+export type AllTimes = (
+  date: BoundField,
+  dimensions: readonly string[],
+  periods?: { cycle: number; isShown: boolean },
+) => DataFrame | undefined;
 
 const SHARE = /^(-?[\d.]+)%$/;
 
@@ -87,7 +95,7 @@ function partsOf(df: DataFrame, parting: readonly BoundField[]): Map<string, num
 function calculate(
   df: DataFrame,
   { dimensions, measures, allTimes }: Fields,
-  { uuid }: BoundField,
+  { uuid, aggregate }: BoundField,
   type: number,
   details: CalculationDetails,
 ): unknown[] {
@@ -110,14 +118,24 @@ function calculate(
   const parting = partingDimensions(dimensions, along, details.sortType);
   const ids = dimensions.map((dimension) => dimension.uuid);
   const shown = isDated ? datesIn(df) : undefined;
-  const all = isDated ? allTimes?.(dayField, ids) : undefined;
-  const [known, partsOfAll] = all ? [datesIn(all), partsOf(all, parting)] : [];
+  // The mean of a month is none of the means of its days.
+  const addsUp = joinedBy(cellAggType.resolveAggName(aggregate) ?? 'sum')?.startsWith('sum');
+  const cycle = details.statisticalCycle ?? MONTH;
+  const groupsOf = (isShown: boolean) => {
+    const isJoined = !addsUp && along !== undefined;
+    if (!isDated || (isShown && !isJoined)) return undefined;
+    const groups = allTimes?.(dayField, ids, isJoined ? { cycle, isShown } : undefined);
+    if (!groups) return undefined;
+    const [dates, parts] = [datesIn(groups), partsOf(groups, parting)];
+    return (part: string) => dates(parts.get(part) ?? []);
+  };
+  const [own, all] = [groupsOf(true), groupsOf(false)];
   const result = new Array<unknown>(values.length).fill(null);
   for (const [part, rows] of partsOf(df, parting)) {
-    const own = rows.map((row) => values[row]);
+    const drawn = rows.map((row) => values[row]);
     const found = shown
-      ? compare(shown(rows), details, known?.(partsOfAll!.get(part) ?? []))
-      : (calculations[type]?.(own, details) ?? own);
+      ? compare(shown(rows), details, { own: own?.(part), all: all?.(part) })
+      : (calculations[type]?.(drawn, details) ?? drawn);
     rows.forEach((row, position) => {
       result[row] = found[position];
     });

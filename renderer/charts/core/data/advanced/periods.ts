@@ -8,7 +8,7 @@ import { expressionNumeric } from './formula';
 /** The periods by code: both `statisticalCycle` and `loopCycle` use them. */
 const DAY = 1;
 const WEEK = 2;
-const MONTH = 3;
+export const MONTH = 3;
 const QUARTER = 4;
 const YEAR = 5;
 
@@ -114,13 +114,29 @@ function totalsOf({ days, values }: DatedValues, cycle: number) {
   return { keys, totals };
 }
 
-/**
- * One result per row: that of the period in which its day lies. What is known of earlier periods may be more than the rows
- * that are shown.
- */
-export function compare(shown: DatedValues, details: CalculationDetails, all?: DatedValues): unknown[] {
+/** Puts one day in place of all that a period has, so that its rows are one group. */
+export function oneDayFor(cycle: number): (day: unknown) => unknown {
+  const first = new Map<string, unknown>();
+  return (day) => {
+    const key = getGroupByStatisticalCycle(parseDataByType(day), cycle);
+    if (!first.has(key)) first.set(key, day);
+    return first.get(key);
+  };
+}
+
+/** What periods are made of that is more than the rows shown, or other groups of them. */
+interface Periods {
+  /** The periods that are shown. */
+  own?: DatedValues;
+  /** All there are, earlier ones too. */
+  all?: DatedValues;
+}
+
+/** One result per row: that of the period in which its day lies. */
+export function compare(shown: DatedValues, details: CalculationDetails, { own, all }: Periods = {}): unknown[] {
   const { statisticalCycle = MONTH, loopCycle = MONTH } = details;
-  const { keys, totals } = totalsOf(shown, statisticalCycle);
+  const { keys, totals: added } = totalsOf(shown, statisticalCycle);
+  const totals = own ? totalsOf(own, statisticalCycle).totals : added;
   const known = all ? totalsOf(all, statisticalCycle).totals : totals;
   const isComparable = loopCycle >= statisticalCycle;
   const results = new Map<string, unknown>();
