@@ -1,3 +1,4 @@
+import { amountOf } from '../../../kernel/numbers';
 import { deepCopy, listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { BoundField, DataBinding, ReferenceLine, TextStyle } from '../../contracts';
@@ -99,7 +100,7 @@ export function setMarkLineData({ item, dataConfig, dataHandler }: LineSource): 
   const { valueType, fixedValue, calculation = '' } = item;
   if (isTextOfKey(valueType, 'gudingzhi')) {
     if (fixedValue === undefined || fixedValue === null || fixedValue === '') return undefined;
-    return { markValue: Number.isNaN(Number(fixedValue)) ? fixedValue : Number(fixedValue) };
+    return { markValue: amountOf(fixedValue) ?? fixedValue };
   }
   const dataInfo = measureOfLine(dataConfig.columns ?? [], item);
   const calculate = Object.hasOwn(CALCULATIONS, calculation) ? CALCULATIONS[calculation] : undefined;

@@ -137,7 +137,7 @@ const line = (over: ReferenceLine): ReferenceLine => ({ Axis: 'yAxis', contentSh
 test('lines stand at their values, those of the right axis on its series, also when saved in another language', async () => {
   chartshow.setLang('en');
   const markLine = [
-    line({ valueType: '固定值', fixedValue: '12' }),
+    line({ valueType: '固定值', fixedValue: '￥12' }),
     line({ valueType: '固定值', fixedValue: 25, Axis: 'ryAxis', contentShow: '标题' }),
     line({ valueType: '计算值', calculation: 'median', columns: 'price(CNY)', contentShow: 'Value' }),
     line({ valueType: '计算值', calculation: 'average', columns: 'cost(求和)', Axis: 'ryAxis' }),
