@@ -1,6 +1,6 @@
 import { DeleteOutlined } from '@ant-design/icons';
 import { Button, Spin, Splitter, Tag } from 'antd';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, DatasheetColumn, Diagnostic, PreviewAnswer, ProcessNode } from '../../contracts/data';
 import type { Id } from '../../contracts/widget';
@@ -26,6 +26,7 @@ import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../shell/ui/layout/EditorShell';
 import { saveChanges } from '../../shell/ui/saving/saveChanges';
+import { useSaveQueue } from '../../shell/ui/saving/useSaveQueue';
 import { RowsTable } from '../sheets/preview/RowsTable';
 import { InsertButton, StepButton } from '../visual/stepButtons';
 import { FineNodeEditor } from './FineNodeEditor';
@@ -179,15 +180,20 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
     });
   }
 
-  const [isSaving, save] = useSingleRun(async () => {
-    if (!updateDataAssetTable || !isRunnable(nodes, 'processingSaveInvalid')) return;
+  /** What the server had when this page last wrote the steps. */
+  const known = useRef<{ nodes: ProcessNode[] }>(undefined);
+  /** The page before this one may take a moment to come; another save would go back once more. */
+  const left = useRef<typeof nodes>(undefined);
+  const [isSaving, save] = useSaveQueue(async (_task, hasNext) => {
+    if (left.current === nodes) return false;
+    if (!updateDataAssetTable || !isRunnable(nodes, 'processingSaveInvalid')) return false;
     try {
-      if (!(await mayLose())) return;
+      if (!(await mayLose())) return false;
       let latest = tableData;
       const partsOf = (table: DataAssetTable) => ({ nodes: configOf(nodesOf(table)).nodes });
       const saved = await saveChanges({
         record: `processing of sheet ${tableData.id}`,
-        known: partsOf({ ...tableData, processing_config: chain.known }),
+        known: known.current ?? partsOf({ ...tableData, processing_config: chain.known }),
         value: { nodes: configOf(nodes).nodes },
         async read() {
           latest = await getColmunById(tableData.id, { skipErrorMessage: true });
@@ -199,12 +205,15 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
         mayCollide: true,
         always: true, // the source may have other columns now
       });
-      if (!saved) return;
+      if (!saved) return false;
+      known.current = saved;
+      if (hasNext()) return true;
+      left.current = nodes;
       release();
       message.success(t('processingSaved'));
-      onBack();
+      return onBack();
     } catch (error) {
-      message.error(await failureText(error, t('processingSaveFailed')));
+      return void message.error(await failureText(error, t('processingSaveFailed')));
     }
   });
 

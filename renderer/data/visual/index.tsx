@@ -3,16 +3,17 @@ import { useDeferredValue, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams, useSearchParams } from 'react-router';
 import type { DataAssetTable, VisualGroup, VisualNode } from '../../contracts/data';
+import type { Id } from '../../contracts/widget';
 import { joinLists, joinRecords, joinValues } from '../../kernel/join';
 import { createVisualDataAssetTable, updateVisualDataAssetTable } from '../../services/dataProcessing';
 import { getColmunById } from '../../services/datasheet';
 import { failureText } from '../../shell/core/failures';
 import { SheetSelect } from '../../shell/ui/data/SheetSelect';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
-import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../shell/ui/layout/EditorShell';
 import { saveChanges } from '../../shell/ui/saving/saveChanges';
+import { useSaveQueue } from '../../shell/ui/saving/useSaveQueue';
 import { forgetAnswers } from '../sheets/preview/previewCache';
 import { RowsTable } from '../sheets/preview/RowsTable';
 import { validateVisualNode } from './analysis';
@@ -90,13 +91,15 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
     return undefined;
   }
 
+  /** What the server had when this page last wrote the table. */
+  const known = useRef<TableParts>(undefined);
   /** The server takes the table whole: what was left alone here is sent as it is there now. */
   async function keep(record: DataAssetTable, value: TableParts): Promise<boolean> {
     const nodes = joinLists<VisualNode>({ keyOf: (node) => node.id, nameOf: labelOf, isOrdered: true });
     let latest = partsOf(record);
     const saved = await saveChanges<TableParts, DataAssetTable>({
       record: `sheet ${record.id}`,
-      known: latest,
+      known: known.current ?? latest,
       value,
       async read() {
         const table = await getColmunById(record.id, { skipErrorMessage: true });
@@ -117,33 +120,39 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
       mayCollide: true,
       always: true, // the source may have other columns now
     });
+    if (saved) known.current = saved;
     return saved !== undefined;
   }
 
-  const open = (made: string) => void navigate(`${DATA_CENTRE}?${new URLSearchParams({ node: made })}`);
-  /** The new table. The page that shows it may take a moment to come, and another save would make a second one. */
-  const madeNow = useRef<string>(undefined);
-  const [isSaving, save] = useSingleRun(async () => {
-    if (madeNow.current !== undefined) return open(madeNow.current);
+  /** The new table, once it is stored. */
+  const made = useRef<Id>(undefined);
+  /** The page that shows the table may take a moment to come. */
+  const isLeaving = useRef(false);
+  const open = () => void navigate(`${DATA_CENTRE}?${new URLSearchParams({ node: String(id ?? made.current ?? '') })}`);
+  const [isSaving, save] = useSaveQueue(async (_task, hasNext) => {
+    if (isLeaving.current) return open();
     const reason = problem();
-    if (reason) return void message.warning(reason);
+    if (reason) {
+      message.warning(reason);
+      return false;
+    }
     const current = actions.state();
     const steps = { processing_source: current.source?.id, visual_config: toConfig(current) };
-    let made = id;
+    const value = { name: name.trim(), steps };
     try {
-      if (id === undefined || !record)
-        made = madeNow.current = String(
-          (await createVisualDataAssetTable({ name: name.trim(), ...steps, folder }))?.id ?? '',
-        );
-      else if (!(await keep(record, { name: name.trim(), steps }))) return;
+      if (id === undefined && made.current === undefined)
+        made.current = (await createVisualDataAssetTable({ name: value.name, ...steps, folder })).id;
+      else if (!(await keep(record ?? (await getColmunById(made.current!)), value))) return false;
     } catch (failure) {
       return void message.error(await failureText(failure, t('saveFailed')));
     }
+    if (hasNext()) return true;
     if (id !== undefined) forgetAnswers(id);
+    isLeaving.current = true;
     release();
     actions.saved();
     message.success(t(id === undefined ? 'created' : 'updated'));
-    open(made ?? '');
+    return open();
   });
 
   const outline = useDeferredValue(useOutline(state.steps)); // typing comes before a hundred cards

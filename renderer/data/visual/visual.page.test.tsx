@@ -45,13 +45,21 @@ test('what was not saved when the login ended outlasts a source that can’t be 
   await expect.poll(sent).toMatchObject({ name: '年报', visual_config });
 });
 
-test('a new table is made once, also when its author saves again before the next page is there', async () => {
+test('a new table is made once, however often its author saves before the next page is there', async () => {
   const columns = [{ o_name: '金额', name: '金额', data_type: 2, valid: true }];
+  let make = () => {};
+  const isMade = new Promise<void>((resolve) => (make = resolve));
   const calls = fakeServer({
     'GET /api/yqt/datasheet/2/': () => ({ id: 2, name: '订单', type: 1, columns }),
     'POST /api/yqt/datasheet/visual/preview/': () => ({ columns, data: [], schemas: {} }),
-    'POST /api/yqt/datasheet/visual/': () => ({ id: 9 }),
+    'POST /api/yqt/datasheet/visual/': async ({ body }) => {
+      await isMade;
+      return { ...(body as object), id: 9 };
+    },
+    'GET /api/yqt/datasheet/9/': () => ({ ...(calls.find(isWrite)?.body as object), id: 9, type: 13, columns }),
+    'PATCH /api/yqt/datasheet/visual/9/': () => ({}),
   });
+  const isWrite = ({ path }: { path: string }) => /visual\/(9\/)?$/.test(path);
   let arrive = () => {};
   const hasArrived = new Promise<void>((resolve) => (arrive = resolve));
   const DataCentre = lazy(() => hasArrived.then(() => ({ default: () => '数据中心' })));
@@ -60,14 +68,22 @@ test('a new table is made once, also when its author saves again before the next
     { path: '*', element: <DataCentre /> },
   ];
   const router = showRoutes(routes, { at: '/new?source=2' });
-  await page.getByRole('textbox', { name: '数据表名称' }).fill('年报');
+  const name = page.getByRole('textbox', { name: '数据表名称' });
+  await name.fill('年报');
   const save = page.getByRole('button', { name: /保\s?存/ });
   await userEvent.keyboard('{Control>}s{/Control}');
+  await expect.poll(() => calls.some(isWrite)).toBe(true);
+  await name.fill('季报');
+  await userEvent.keyboard('{Control>}s{/Control}');
+  make();
   await expect.poll(() => router.state.location.search).toBe('?node=9');
   await expect.poll(() => save.element().className).not.toContain('loading');
   await userEvent.keyboard('{Control>}s{/Control}');
   await save.click();
   arrive();
   await expect.element(page.getByText('数据中心')).toBeVisible();
-  expect(calls.filter(({ path }) => path === '/api/yqt/datasheet/visual/')).toHaveLength(1);
+  expect(calls.filter(isWrite).map(({ method, body }) => [method, (body as { name: string }).name])).toEqual([
+    ['POST', '年报'],
+    ['PATCH', '季报'],
+  ]);
 });

@@ -3,9 +3,9 @@ import { type RefObject, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
 import { feedback } from '../../../shell/core/feedback';
-import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useSaveQueue } from '../../../shell/ui/saving/useSaveQueue';
 import { joinAnalyses } from '../workspace/join';
 import { normalizeAdHocSetting } from '../workspace/setting';
 import type { useWorkspace } from './useWorkspace';
@@ -31,7 +31,7 @@ export function useSaving(
   const isChanged = analysis.isChanged || isUnsure;
   const { t } = useTranslation(['pages/adHocDesigner', 'common']);
   const [hasFailed, setFailed] = useState(false);
-  const [isSaving, save] = useSingleRun(async () => {
+  const [isSaving, save] = useSaveQueue(async () => {
     if (!isChanged) return void feedback?.message.success(t('nothingToSave'));
     const { current: known } = server;
     const { setting } = analysis;
@@ -70,10 +70,11 @@ export function useSaving(
       return undefined;
     });
     setFailed(isLost);
-    if (!saved) return;
+    if (!saved) return isLost; // whoever has called it off is asked no second time
     server.current = saved;
     analysis.markSaved(sent);
     feedback?.message.success(t('common:baocunchenggong'));
+    return true;
   });
   return { isSaving, save, isChanged, hasFailed: hasFailed && isChanged };
 }

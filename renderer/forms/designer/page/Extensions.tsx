@@ -10,7 +10,7 @@ interface ExtensionsProps {
   /** The form as the server has it. */
   saved: FormSchema;
   start: Feature;
-  onKeep(schema: FormSchema): Promise<void>;
+  onKeep(schema: FormSchema): Promise<unknown>;
 }
 
 /** Saving one of the records stores that record alone: fields that are still being changed wait for their own button. */

@@ -8,11 +8,11 @@ import { getForm, getFormDataAPI, type SavedForm, updateForm } from '../../../se
 import { feedback } from '../../../shell/core/feedback';
 import { listText } from '../../../shell/core/translations';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
-import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
+import { useSaveQueue } from '../../../shell/ui/saving/useSaveQueue';
 import { readSchema } from '../../data/linkedForm';
 import { tellFormDesigned } from '../../designed';
 import { getFormExtensions } from '../../settings/records';
@@ -47,7 +47,8 @@ export function useSaving(form: SavedForm, show: Views) {
   useEffect(() => {
     if (left) store.getState().replaceSchema(left.work);
   }, [left, store]);
-  const keep = async (config: FormSchema) => {
+  /** Gives false when a colleague's work shall stay. */
+  const keep = async (config: FormSchema): Promise<boolean> => {
     let shown = config;
     const stored = await saveChanges<Partial<Pick<SavedForm, 'config'>>, SavedForm>({
       record: place,
@@ -74,32 +75,35 @@ export function useSaving(form: SavedForm, show: Views) {
         },
       },
     });
-    if (!stored) return;
+    if (!stored) return false;
     known.current = stored.config;
     setSaved(shown);
     tellFormDesigned();
     feedback?.message.success(t('common:baocunchenggong'));
+    return true;
   };
 
-  const [isSaving, save] = useSingleRun(async () => {
+  const [isSaving, save] = useSaveQueue(async () => {
     const { schema, history, askFor } = store.getState();
     const [failure] = validateSchemaFields(schema);
     if (failure) {
       const [error] = failure.errors;
       show.showFields();
       askFor(failure.path, error?.settingName ?? '');
-      return void feedback?.message.error(text(`check.${error?.key}`, error?.message));
+      feedback?.message.error(text(`check.${error?.key}`, error?.message));
+      return false;
     }
     const unfinished = unfinishedValidation(schema, saved);
     if (unfinished) {
       show.showValidation();
-      return void feedback?.message.warning(t(unfinished));
+      feedback?.message.warning(t(unfinished));
+      return false;
     }
     const broken = brokenRules(saved, history.past, schema);
-    if (broken.length && !(await isMeant('broken', broken))) return;
+    if (broken.length && !(await isMeant('broken', broken))) return false;
     const moved = movedFields(saved, schema);
-    if (moved.length && (await hasRecords(form.id)) && !(await isMeant('moved', moved))) return;
-    await keep(schema).catch(() => {}); // the shared client has told why
+    if (moved.length && (await hasRecords(form.id)) && !(await isMeant('moved', moved))) return false;
+    return keep(schema).catch(() => {}); // the shared client has told why
   });
 
   /** Asks before a save that takes something away. */

@@ -60,7 +60,7 @@ test('toolbar and panels follow another language, and what is typed stays', asyn
     await expect.element(page.getByTitle(title, { exact: true })).toBeVisible();
 });
 
-test('the first save makes one report, however often it is asked for, and later ones change it', async () => {
+test('the first save makes one report, however often it is asked for, and what is typed meanwhile goes into that', async () => {
   let store = () => {};
   const isStored = new Promise<void>((resolve) => (store = resolve));
   let stored = {};
@@ -81,13 +81,12 @@ test('the first save makes one report, however often it is asked for, and later 
   await userEvent.fill(bar, '日报');
   await userEvent.keyboard('{Enter}');
   await userEvent.dblClick(save);
+  await vi.waitFor(() => expect(calls).toHaveLength(1));
+  await userEvent.fill(bar, '周报');
+  await userEvent.keyboard('{Enter}');
   await userEvent.keyboard('{Control>}s{/Control}');
   store();
   await vi.waitFor(() => expect(router.state.location.search).toBe('?id=31'));
-  // The designer goes on with what was typed since, and its steps.
-  await userEvent.fill(bar, '周报');
-  await userEvent.keyboard('{Enter}');
-  await save.click();
   const writes = () => calls.filter(({ method }) => method !== 'GET').map(({ method, path }) => [method, path]);
   await vi.waitFor(() => {
     expect(writes()).toEqual([

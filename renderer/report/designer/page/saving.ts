@@ -6,10 +6,10 @@ import { openAddress } from '../../../platform/openAddress';
 import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
 import { setSheet } from '../../../services/sheet';
 import { feedback } from '../../../shell/core/feedback';
-import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
+import { useSaveQueue } from '../../../shell/ui/saving/useSaveQueue';
 import { assertV2Config, detectFormat } from '../../template/detect';
 import type { Design } from '../engine/Design';
 import type { ReportRefProblem } from '../toolbar/check/messages';
@@ -176,21 +176,21 @@ export function useSaving({ report, known, begun, design, name, conversation, cr
     return true;
   };
 
-  const preview = useRef(false);
-  const [isSaving, run] = useSingleRun(async () => {
+  const [isSaving, run] = useSaveQueue(async (isPreview: boolean) => {
     try {
-      if (!(await store())) return;
+      if (!(await store())) return false;
     } catch (error) {
       console.error(error);
-      feedback?.message.error(t('notSaved'));
-      return;
+      return void feedback?.message.error(t('notSaved'));
     }
     feedback?.message.success(t('common:baocunchenggong'));
-    if (preview.current) openAddress(`/report-preview?id=${encodeURIComponent(String(id.current))}`);
+    if (isPreview) openAddress(`/report-preview?id=${encodeURIComponent(String(id.current))}`);
+    return true;
   });
-  const save = (isPreview = false) => {
-    if (!isSaving) preview.current = isPreview; // Ctrl+S takes no preview away that waits for the same save
-    return run();
+  return {
+    isSaving,
+    save: (isPreview = false) => run(isPreview),
+    isRenamed: name !== savedName,
+    isUnsure: useLostAnswer(placeOf(id.current)),
   };
-  return { isSaving, save, isRenamed: name !== savedName, isUnsure: useLostAnswer(placeOf(id.current)) };
 }
