@@ -68,8 +68,6 @@ export function ConnectionEditor({ open, stored, softwares, onSaved, onCancel }:
       open={open}
       title={t(stored ? 'editConnection' : 'newConnection')}
       width={600}
-      layout="horizontal"
-      labelWidth={110}
       fields={fields}
       formData={formData}
       extraContent={hasFeature(PERMISSIONS.m_connection.f_connection_test) && <TestButton stored={stored} />}

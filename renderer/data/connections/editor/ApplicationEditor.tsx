@@ -307,7 +307,7 @@ function useQuestion(form: FormInstance<EditorValues>, onClose: () => void): () 
 }
 
 const Fields = ({ form, fields }: { form: FormInstance; fields: StyledField[] }) => (
-  <StyledDynamicForm form={form} fields={fields} labelWidth={130} />
+  <StyledDynamicForm form={form} fields={fields} layout="vertical" />
 );
 
 /** The step on which a field of the wizard stands. */
