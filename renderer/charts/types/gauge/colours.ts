@@ -47,13 +47,21 @@ function withColour(record: PlainRecord, [key, ...rest]: readonly string[], colo
   return { ...record, [key]: withColour(below, rest, color) };
 }
 
-/** Gives the parts of the first dial the colours of the theme, where its author set none. */
+/** What moves on a dial. */
+const MOVING = ['pointer', 'progress'];
+
+/**
+ * Gives the parts of the first dial the colours of the theme, where its author set none. What moves has that of the value,
+ * where a field gives it one.
+ */
 export function syncGaugeThemeColors(chartOptions: ChartOption, chartConfig: ChartConfig, tokens: ThemeTokens): void {
   const [dial, ...others] = listOf<SeriesOption>(chartOptions.series);
   const [configured] = listOf<SeriesOption>(chartConfig.series);
   if (!dial) return;
+  const ofValue = inside(dial.data?.[0], ['itemStyle']).color;
   const coloured = PARTS.reduce<SeriesOption>((series, [path, token]) => {
-    const color = resolveGaugeColor(inside(series, path).color, inside(configured, path).color, tokens[token]);
+    const own = MOVING.includes(path[0]!) ? ofValue : undefined;
+    const color = own ?? resolveGaugeColor(inside(series, path).color, inside(configured, path).color, tokens[token]);
     return withColour(series, path, color);
   }, dial);
   chartOptions.series = [coloured, ...others];

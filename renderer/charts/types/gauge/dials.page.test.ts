@@ -57,6 +57,13 @@ test.each([
   if (type === 'Gauge') expect(partOf(widget, 'pointer').show).toBe(hand);
 });
 
+test.each(['Gauge', 'ProgressGauge'])('the hand and the arc of a %s have the colour of its field', async (type) => {
+  const fields = [{ field: 'sales', name: 'sales', encodingRole: 'measure', aggregate: 'sum' }];
+  const visualEncodings = { version: 1, color: { fields, minColor: '#000000', maxColor: '#ffffff' } };
+  const widget = await draw(type, 42, { visualEncodings } as unknown as WidgetRecord);
+  for (const part of ['pointer', 'progress']) expect(partOf(widget, part).itemStyle.color).toBe('#808080');
+});
+
 test.each(['Gauge', 'ProgressGauge'])('a %s without a value shows the one that comes later', async (type) => {
   const widget = await draw(type, null);
   await widget.update(null, { columns: ['sales'], data: [[42]] });

@@ -5,7 +5,7 @@ import { lengthOf } from '../../core/options/categoryLabels';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart } from '../shared/MarkChart';
-import { branchesOf } from './branches';
+import { branchesOf, withRows } from './branches';
 import { treeOption } from './option';
 import { treeSchema } from './schema';
 
@@ -37,7 +37,7 @@ export class Tree extends MarkChart {
   }
 
   protected fill(series: SeriesOption): void {
-    const root = branchesOf(this.namedRows);
+    const root = withRows(branchesOf(this.namedRows), this.namedRows);
     // The root that holds several members together is nobody to name.
     const isOurs = new Set(this.rows.map(([member]) => member)).size !== 1;
     series.data = [isOurs ? { ...root, label: { show: false } } : root];

@@ -24,3 +24,16 @@ export function rebuildForTree({ children }: TreeNode, last: string): Branch {
   const top = children.map(branchOf);
   return top.length === 1 ? top[0]! : { name: 'root', children: top };
 }
+
+/** The same tree, in which each leaf names the row that it shows. */
+export function withRows(root: Branch, rows: readonly (readonly unknown[])[]): Branch {
+  const paths = rows.map((row) => row.slice(0, -1).map((name) => String(name ?? '')));
+  const places = new Map(paths.map((path, place) => [JSON.stringify(path), place]));
+  const mark = (branch: Branch, above: readonly string[]): Branch => {
+    const path = [...above, branch.name];
+    if (!branch.children) return { ...branch, sourceIndex: places.get(JSON.stringify(path)) };
+    return { ...branch, children: branch.children.map((child) => mark(child, path)) };
+  };
+  const hasOneTop = new Set(paths.map(([top]) => top)).size === 1;
+  return hasOneTop ? mark(root, []) : { ...root, children: root.children?.map((child) => mark(child, [])) };
+}
