@@ -31,11 +31,15 @@ const BY_CATEGORY: Readonly<Record<string, readonly Channel[]>> = {
 /** Their marks stand for many values at once, or are texts. */
 const UNBOUND = ['BoxPlot', 'ViolinPlot', 'Candlestick', 'Histogram', 'ThemeRiver', 'Radar', 'textProgressBar'];
 
+/** Bars of one width, and lines that have no texts. */
+const LACKING: Readonly<Record<string, Channel>> = { PolarBar: 'size', Bidirectional: 'size', Parallel: 'label' };
+
 /** A type that is not among them binds nothing. */
 export const CHART_CAPABILITIES: ReadonlyMap<string, ReadonlySet<Channel>> = new Map(
   ChartMetaRegistry.flatMap(({ type, category }) => {
     const channels = type === 'Wordcloud' ? AREAS : BY_CATEGORY[category];
-    return channels && !UNBOUND.includes(type) ? [[type, new Set(channels)]] : [];
+    const own = channels?.filter((channel) => channel !== LACKING[type]);
+    return own && !UNBOUND.includes(type) ? [[type, new Set(own)]] : [];
   }),
 );
 

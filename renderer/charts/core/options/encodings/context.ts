@@ -97,6 +97,15 @@ export function colorForValue(value: number, extent: Extent, { mode, steps, minC
   return interpolateColor(minColor, maxColor, Math.min(Math.max(ratio, 0), 1));
 }
 
+/** As many colours that a scale leaves no seam between two steps. */
+const SEAMLESS = 101;
+
+/** The colours of a scale, from its smallest to its largest value. */
+export function scaleColours(settings: ColourSettings): string[] {
+  if (settings.mode !== 'steps') return [settings.minColor || '#e6f4ff', settings.maxColor || '#0958d9'];
+  return Array.from({ length: SEAMLESS }, (_, place) => colorForValue(place, [0, SEAMLESS - 1], settings));
+}
+
 const SCALES: Readonly<Record<string, (ratio: number) => number>> = {
   sqrt: Math.sqrt,
   log: (ratio) => Math.log10(1 + 9 * ratio),

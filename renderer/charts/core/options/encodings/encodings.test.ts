@@ -95,6 +95,12 @@ test('kinds with marks of their own take the encodings where they draw them', ()
   expect(pointsIn(encode('PercentStackBar', byValue)).map(({ value }) => value)).toEqual([33.33, 50]);
 });
 
+test.each(['PolarBar', 'Thermal'])('the scale that colours a %s has as many steps as its author wants', (chartType) => {
+  const { visualMap } = encode(chartType, { color: { ...byValue.color, mode: 'steps', steps: 3 } });
+  const [scale] = [visualMap].flat() as { inRange: { color: string[] } }[];
+  expect([...new Set(scale!.inRange.color)]).toEqual(['#000000', '#808080', '#ffffff']);
+});
+
 test('a measure without a number colours by name', () => {
   const option = encode('bar3D', { color: { fields: [measure('none')] } });
   expect(option.visualMap).toMatchObject([{ type: 'piecewise', seriesIndex: [] }]);

@@ -3,7 +3,7 @@ import { isRecord, listOf, type PlainRecord } from '../../../../kernel/records';
 import type { ChartOption, LegendOption, SeriesOption } from '../../../../platform/drawing';
 import { chartshow } from '../../base/chartshow';
 import { change } from './changes';
-import { type Extent, sizeRange } from './context';
+import { type Extent, scaleColours, sizeRange } from './context';
 import { displayNameOf } from './fields';
 import { shownValue } from './templates';
 
@@ -59,7 +59,7 @@ export interface ColourScaleRequest extends ScaleRequest {
 }
 
 export function createColorVisualMap({ settings, dimension = 3, is3D, ...request }: ColourScaleRequest): PlainRecord {
-  const color = [settings.minColor || '#e6f4ff', settings.maxColor || '#0958d9'];
+  const color = scaleColours(settings);
   const { field, extent } = request;
   const [min, max] = extent;
   return {
@@ -70,7 +70,7 @@ export function createColorVisualMap({ settings, dimension = 3, is3D, ...request
     inRange: { color },
     outOfRange: { color, [is3D ? 'colorAlpha' : 'opacity']: 0.18 },
     controller: { inRange: { color }, outOfRange: { color: ['rgba(0, 0, 0, 0)'], opacity: [0, 0] } },
-    handleStyle: { color: '#ffffff', borderColor: color[1], borderWidth: 1 },
+    handleStyle: { color: '#ffffff', borderColor: color.at(-1), borderWidth: 1 },
   };
 }
 

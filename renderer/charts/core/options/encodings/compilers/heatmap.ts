@@ -2,6 +2,7 @@ import { isRecord, listOf } from '../../../../../kernel/records';
 import { marksOf } from '../../../base/mark';
 import { change } from '../changes';
 import { colourValue, explainMarks, hasNumericColour } from '../colourScale';
+import { scaleColours } from '../context';
 import { createMarkRowResolver, decorateExistingSeries, type EncodingJob, pointOf, seriesOf } from '../points';
 
 /** The cells are coloured by the scale of the chart, which reads the encoded value instead, at that place among their values. */
@@ -29,9 +30,8 @@ export function compileHeatmap(job: EncodingJob, dimension = 2): void {
   });
   if (!context.colorField) return;
   const [min, max] = context.colorExtent;
-  const { minColor, maxColor } = context.colorSettings;
   change(chartOptions, chartOptions, {
-    visualMap: { ...own, min, max, dimension, inRange: { color: [minColor, maxColor] } },
+    visualMap: { ...own, min, max, dimension, inRange: { color: scaleColours(context.colorSettings) } },
   });
   context.hasEncodingVisualMap = true;
 }
