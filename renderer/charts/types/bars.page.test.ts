@@ -102,6 +102,19 @@ test('piles of pictures say their values as these are written', async () => {
   expect(drawn.map(({ style }) => style?.text)).toEqual(expect.arrayContaining(['30元', '20元', '50元']));
 });
 
+test.each(['Line', 'PictorialBar'])(
+  'a crowded %s leaves out some values, unless its author wants all',
+  async (type) => {
+    const many = table(...Array.from({ length: 120 }, (_, row) => [`N${row}`, 'Jan', 900 + row, 0]));
+    const count = async (showAll: boolean) => {
+      await draw(type, { extensions: { labelStyle: { show: true, showAll } } }, many);
+      return drawnTexts(widget).filter(({ text }) => text.endsWith('元')).length;
+    };
+    expect(await count(true)).toBe(120);
+    expect(await count(false)).toBeLessThan(60);
+  },
+);
+
 test('a thousand bars of pictures stay few enough to be drawn, and a few bars are piles again', async () => {
   const count = () => widget.drawing!.getZr().storage.getDisplayList(true).length;
   const many = Array.from({ length: 1000 }, (_, row) => [`N${row}`, 'Jan', row, 0]);
@@ -156,9 +169,10 @@ test('the right axis of bars and lines comes and goes, with zero at one height',
 });
 
 test.each([
-  ['YBar', 'xAxis'],
-  ['Bar', 'yAxis'],
-] as const)('lines of a %s stand among its values, whatever they were put on', async (type, axis) => {
+  // Its names are read from the top, and the numbers stand below.
+  ['YBar', 'xAxis', 'start'],
+  ['Bar', 'yAxis', 'insideEndTop'],
+] as const)('lines of a %s stand among its values, whatever they were put on', async (type, axis, position) => {
   const line = { Axis: axis === 'xAxis' ? 'yAxis' : 'xAxis', contentShow: '数值' } as const;
   const markLine = [
     { ...line, valueType: '计算值', calculation: 'max', columns: 'of another name', uuid: 's' },
@@ -167,7 +181,11 @@ test.each([
   ];
   const measures = [{ ...sales, uuid: 's' }];
   const option = await draw(type, { measures, extensions: { referenceLines: { markLine } } });
-  expect(seriesOf(option)[0]!.markLine!.data).toMatchObject([{ [axis]: 50 }, { [axis]: 35 }, { [line.Axis]: 'S' }]);
+  expect(seriesOf(option)[0]!.markLine!.data).toMatchObject([
+    { [axis]: 50, label: { position } },
+    { [axis]: 35 },
+    { [line.Axis]: 'S' },
+  ]);
 });
 
 test('in English an axis in 万 has one unit, that of its largest number', async () => {

@@ -28,7 +28,7 @@ const hasOwnLabel = (point: unknown) => isRecord(point) && isShown(point.label a
 
 /** Kinds whose labels stand at their marks, and would cover each other. */
 const POINTS = ['scatter', 'effectScatter'];
-const CROWDED = ['bar', 'line', ...POINTS];
+const CROWDED = ['bar', 'pictorialBar', 'line', ...POINTS];
 
 /**
  * Of labels that would cover each other, or a bar beside their own, some are left out, unless the author wants all of
@@ -44,6 +44,8 @@ export function layOutLabels(target: OptionTarget): void {
     const { type = '', label, data = [], labelLayout } = series;
     if (!CROWDED.includes(type) || !(isShown(label) || data.some(hasOwnLabel))) return;
     series.label = withRim(label, type === 'bar' ? 'inside' : 'top');
+    // Of many points the library leaves out some, with their labels.
+    if (type === 'line' && !hideOverlap) series.showAllSymbol = true;
     if (typeof labelLayout === 'function') return;
     const layout: { hideOverlap: boolean } = { hideOverlap, ...(labelLayout as object | undefined) };
     const isLevelBar = type === 'bar' && isTurned && !series.stack && isInsideInItsColour(label);

@@ -27,9 +27,13 @@ export function setMarkLine({ that }: { that: OptionTarget }): void {
     const axes = listOf<AxisOption>(chartOptions[axis]);
     includeValue(axes[item.Axis === 'ryAxis' ? 1 : 0], found.markValue);
     const markLine = target.markLine ?? { symbol: 'none', data: [] };
+    const label = setMarkLineLabel({ ...found, item: { ...item, Axis: axis }, dataHandler });
+    // Beside names that are read from the top, a line begins there, and its end lies over the numbers of its axis.
+    if (axis === 'xAxis' && listOf<AxisOption>(chartOptions.yAxis)[0]?.inverse)
+      label.position = OTHER_ENDS[String(label.position)] ?? label.position;
     markLine.data!.push({
       ...setMarkLineBase(item),
-      label: setMarkLineLabel({ ...found, item: { ...item, Axis: axis }, dataHandler }),
+      label,
       [axis]: placeOn(axes[0], found.markValue),
     });
     target.markLine = markLine;
@@ -108,6 +112,8 @@ export function setMarkLineData({ item, dataConfig, dataHandler }: LineSource): 
   const values = dataHandler.getDataByColumn(dataInfo.uuid).filter(Number.isFinite) as number[];
   return values.length > 0 ? { markValue: calculate(values.sort((a, b) => a - b)), dataInfo } : undefined;
 }
+
+const OTHER_ENDS: Readonly<Record<string, string>> = { start: 'end', end: 'start' };
 
 /** Beyond the ends of a level line lie the labels of its axis and the edge of the drawing. */
 const LEVEL_POSITIONS: Readonly<Record<string, string>> = { start: 'insideStartTop', end: 'insideEndTop' };
