@@ -21,7 +21,7 @@ import { t } from './texts';
 const most = (count: FieldCount) => (typeof count === 'number' ? count : count[1]);
 
 /** All panels around one edited widget. They show its one record, and end with it. */
-export class Workbench implements Workspace {
+export class Workbench implements Workspace<ChartOptionV2> {
   readonly el = h('div', 'lmchart-controlDesigner');
   readonly session: Session;
   readonly #header: Header;
@@ -32,7 +32,6 @@ export class Workbench implements Workspace {
   readonly #drag = new FieldDrag();
   readonly #sides: SidePanel[] = [];
   readonly #unwatch: Release;
-  readonly #save: () => void;
   /** Fields and preview: editors of containers have more to show there. */
   protected readonly chartColumn: ElementWrapper;
   protected changed = () => {};
@@ -41,8 +40,8 @@ export class Workbench implements Workspace {
   constructor(edited: EditedWidget & Surroundings, options: DesignerOptions, exits: Exits<ChartOptionV2>) {
     this.session = new Session(edited, options, () => this.#update());
     const { session } = this;
-    this.#save = () => exits.save(session.saved);
-    this.#header = new Header(edited, session, { save: this.#save, leave: exits.leave }, options.onUnsaved);
+    const save = () => exits.save(session.saved);
+    this.#header = new Header(edited, session, { save, leave: exits.leave }, options.onUnsaved);
     const main = h('div', 'lmchart-controlDesigner_main');
     this.el.children(this.#header.el, main);
     this.#preview = new Preview(session, () => {
@@ -136,8 +135,8 @@ export class Workbench implements Workspace {
     this.changed();
   }
 
-  finish(): void {
-    if (this.session.isChanged) this.#save();
+  get draft(): ChartOptionV2 | undefined {
+    return this.session.isChanged ? this.session.saved : undefined;
   }
 
   destroy(): void {

@@ -58,8 +58,8 @@ export class CellCanvas {
       lockedField: fieldsIn(session.chart, 'indexs')[0],
       rows: () => Promise.resolve(this.#rows),
     }));
-    this.#canvas.on('change', (_change, { charts, layout }) => {
-      const next = writeCell(session.chart, this.#size, { charts: charts.map((chart) => this.#bound(chart)), layout });
+    this.#canvas.on('change', (_change, cell) => {
+      const next = this.#withCell(cell);
       this.#shown = next.option?.config;
       session.edit(next);
       void this.#showMeasures();
@@ -72,6 +72,10 @@ export class CellCanvas {
     const { data_id, data_name } = this.session.chart.option?.dataConfig ?? {};
     const dataConfig = { ...chart.option?.dataConfig, data_id, data_name };
     return { ...chart, option: { ...chart.option, dataConfig } };
+  }
+
+  #withCell({ charts, layout }: DashboardConfig): ChartOptionV2 {
+    return writeCell(this.session.chart, this.#size, { charts: charts.map((chart) => this.#bound(chart)), layout });
   }
 
   /** Those of the first group. */
@@ -132,8 +136,11 @@ export class CellCanvas {
     }
   }
 
-  finish(): void {
-    this.#editors.finish();
+  /** The grid with what is done so far in an open editor of its cell. */
+  get draft(): ChartOptionV2 | undefined {
+    const cell = this.#canvas.getConfig();
+    const next = this.#editors.withDraft(cell);
+    return next === cell ? undefined : this.#withCell(next);
   }
 
   destroy(): void {

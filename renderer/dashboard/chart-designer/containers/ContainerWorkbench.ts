@@ -26,7 +26,7 @@ import { Palette } from './Palette';
 import { WidgetEditors } from './WidgetEditors';
 
 /** A container with its widgets on a canvas. Older tabs show a page for each tab. */
-export class ContainerWorkbench implements Workspace, Steps {
+export class ContainerWorkbench implements Workspace<SavedContainer>, Steps {
   readonly el = h('div', 'lmchart-controlDesigner');
   readonly #opened: SavedContainer;
   readonly #history: History<SavedContainer>;
@@ -40,7 +40,6 @@ export class ContainerWorkbench implements Workspace, Steps {
   readonly #strip: TabStrip;
   /** The container itself, which tells its settings. Nobody sees it where only its pages are shown. */
   readonly #hidden?: LMChart;
-  readonly #save: () => void;
   #tab = '';
 
   constructor(
@@ -51,8 +50,8 @@ export class ContainerWorkbench implements Workspace, Steps {
     this.#opened = readContents(edited);
     this.#history = new History(this.#opened);
     const { chartData, page } = edited;
-    this.#save = () => exits.save(writeContents(this.#history.state));
-    this.#header = new Header(edited, this, { save: this.#save, leave: exits.leave }, options.onUnsaved);
+    const save = () => exits.save(writeContents(this.#history.state));
+    this.#header = new Header(edited, this, { save, leave: exits.leave }, options.onUnsaved);
     const groups = paletteGroups(options.customModules).map((group) => ({
       ...group,
       childArr: group.childArr.filter(({ type }) => !isTabContainerType(type) || !isTabContainerType(chartData.type)),
@@ -188,9 +187,11 @@ export class ContainerWorkbench implements Workspace, Steps {
     this.#canvas.addConfiguredControl(made.chart, { ...freePlace(this.#page, size, inside), ...inside });
   }
 
-  finish(): void {
-    this.#editors.finish();
-    if (this.isChanged) this.#save();
+  get draft(): SavedContainer | undefined {
+    const page = this.#canvas.getConfig();
+    const next = this.#editors.withDraft(page);
+    if (next !== page) return writeContents(takePage(this.#history.state, this.#tab, next));
+    return this.isChanged ? writeContents(this.#history.state) : undefined;
   }
 
   destroy(): void {

@@ -5,8 +5,8 @@ import { Workbench } from '../Workbench';
 import { CellCanvas } from './CellCanvas';
 
 /** The editor of a grid: how its cells come about, and what stands in each of them. */
-export class GridDesigner extends DesignerFrame<EditedContainer, SavedContainer> {
-  protected create(edited: EditedContainer, exits: Exits<SavedContainer>): Workspace {
+export class GridDesigner extends DesignerFrame<EditedContainer, SavedContainer, ChartOptionV2> {
+  protected create(edited: EditedContainer, exits: Exits<SavedContainer>): Workspace<ChartOptionV2> {
     return new GridWorkbench(edited, this.options, {
       save: (chart) => exits.save({ chart, children: edited.children, items: edited.items }),
       leave: exits.leave,
@@ -26,9 +26,8 @@ class GridWorkbench extends Workbench {
     this.redrawn = () => this.#cell.refresh();
   }
 
-  override finish(): void {
-    this.#cell.finish();
-    super.finish();
+  override get draft(): ChartOptionV2 | undefined {
+    return this.#cell.draft ?? super.draft;
   }
 
   override destroy(): void {

@@ -12,7 +12,7 @@ import { GridDesigner } from './GridDesigner';
 
 /** Opens the editor that suits a widget of a canvas, over that, and hands the canvas what it saves. */
 export class WidgetEditors {
-  #editor?: { finish(): void; destroy(): void };
+  #editor?: { readonly draft: ChartOptionV2 | SavedContainer | undefined; destroy(): void };
 
   constructor(
     private readonly canvas: DashboardCanvas,
@@ -54,19 +54,26 @@ export class WidgetEditors {
   /** A widget that is gone by now stays gone. */
   #apply(id: string, change: (config: DashboardConfig) => DashboardConfig): void {
     const config = this.canvas.getConfig();
-    if (!config.charts.some((chart) => String(chart.id) === id)) return;
+    if (!has(config, id)) return;
     this.canvas.edit({ kind: 'controlUpdate', chartIds: [id] }, change(config));
   }
 
-  /** Takes over what is done in an open editor. */
-  finish(): void {
-    this.#editor?.finish();
+  /** The page with what is done so far in an open editor. */
+  withDraft(config: DashboardConfig): DashboardConfig {
+    const draft = this.#editor?.draft;
+    if (!draft) return config;
+    const isContainer = 'chart' in draft;
+    const { id } = isContainer ? draft.chart : draft;
+    if (!has(config, String(id))) return config;
+    return isContainer ? withContents(config, draft) : withChart(config, draft);
   }
 
   destroy(): void {
     this.#editor?.destroy();
   }
 }
+
+const has = ({ charts }: DashboardConfig, id: string): boolean => charts.some((chart) => String(chart.id) === id);
 
 const withChart = (config: DashboardConfig, saved: ChartOptionV2): DashboardConfig => ({
   ...config,

@@ -83,7 +83,7 @@ function open(id: string) {
   const editors = new WidgetEditors(canvas, options);
   made.push({ destroy: () => host.remove() }, canvas, editors);
   editors.open(canvas.getControl(id)!);
-  return canvas;
+  return Object.assign(canvas, { draft: () => editors.withDraft(canvas.getConfig()) });
 }
 
 const top = () => [...document.querySelectorAll<HTMLElement>('.lmchart-controlDesigner')].at(-1)!;
@@ -130,4 +130,31 @@ test('what is placed in one cell of a grid stands in all, also when the rows com
   await press('button', '保存');
   const { config: cells } = canvas.getControl('grid')!.chart.option!;
   expect(cells).toMatchObject({ childs: [{ type: 'Gauge', option: { dataConfig: { data_id: 1 } } }] });
+});
+
+test.each([
+  ['panel', '饼图', { type: 'Pie', option: bound.option }],
+  ['grid', '仪表盘', { type: 'Gauge', measures: [{ name: '金额' }] }],
+])('work in the editor of a %s, and in one over it, can be kept before it is saved', async (id, text, made) => {
+  answered = Promise.resolve();
+  const canvas = open(id);
+  const before = canvas.getConfig();
+  expect(canvas.draft()).toBe(before);
+  await press('.c_item', text);
+  const outer = top();
+  outer.querySelector<HTMLElement>('.lm-canvas_bar [title=编辑]')!.click();
+  await vi.waitUntil(() => top() !== outer);
+  if (id === 'panel') {
+    top().querySelector<HTMLElement>('.lmchart-l_dataSheet_input .lm-select')!.click();
+    await userEvent.click(screen.getByRole('option', { name: '订单' }));
+  } else {
+    (await vi.waitUntil(() => top().querySelector<HTMLElement>('.lmchart-l_fields [data-id=金额]'))).focus();
+    await userEvent.keyboard('{Enter}');
+  }
+  const { charts } = canvas.draft();
+  const inside = charts.flatMap(
+    ({ option }) => (option?.config as { childs?: typeof charts } | undefined)?.childs ?? [],
+  );
+  expect([...charts, ...inside].find(({ type }) => type === made.type)).toMatchObject(made);
+  expect(canvas.getConfig()).toBe(before);
 });

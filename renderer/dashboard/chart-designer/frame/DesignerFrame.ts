@@ -6,10 +6,10 @@ import { LmModal } from '../../../widgets/modal/LmModal';
 import { t } from '../../designer-panels/toolkit';
 
 /** All panels around one edited record. They end with it. */
-export interface Workspace {
+export interface Workspace<Draft> {
   readonly el: ElementWrapper;
-  /** Saves what has been changed, as its button does, and before that the editors over it. */
-  finish(): void;
+  /** What is done so far, also in an editor over this one; nothing when that changes nothing. */
+  readonly draft: Draft | undefined;
   destroy(): void;
 }
 
@@ -20,7 +20,9 @@ export interface Exits<Saved> {
 }
 
 /** An editor that covers the window. It may be shown again and again. */
-export abstract class DesignerFrame<Edited extends EditedWidget, Saved> implements WidgetEditor<Edited, Saved> {
+export abstract class DesignerFrame<Edited extends EditedWidget, Saved, Draft = Saved>
+  implements WidgetEditor<Edited, Saved>
+{
   readonly #events = new EventRegistry();
   readonly #modal = new LmModal({
     closable: false,
@@ -31,12 +33,12 @@ export abstract class DesignerFrame<Edited extends EditedWidget, Saved> implemen
     className: 'lmchart-cd_modal',
     classNames: { root: 'lmchart-cd_modal_root' },
   });
-  #workspace?: Workspace;
+  #workspace?: Workspace<Draft>;
   #isOpen = false;
 
   constructor(protected readonly options: DesignerOptions) {}
 
-  protected abstract create(edited: Edited, exits: Exits<Saved>): Workspace;
+  protected abstract create(edited: Edited, exits: Exits<Saved>): Workspace<Draft>;
 
   get isOpen(): boolean {
     return this.#isOpen;
@@ -65,9 +67,9 @@ export abstract class DesignerFrame<Edited extends EditedWidget, Saved> implemen
     this.#workspace.el.el.closest('[role=dialog]')!.ariaLabel = t('bianji'); // it has no title
   }
 
-  /** Gives the host what is done so far, since the window is about to close. */
-  finish(): void {
-    if (this.#isOpen) this.#workspace?.finish();
+  /** What is done so far and not saved, in case the window ends. */
+  get draft(): Draft | undefined {
+    return this.#isOpen ? this.#workspace?.draft : undefined;
   }
 
   /** The host hears of it while the editor still covers what changes below. */

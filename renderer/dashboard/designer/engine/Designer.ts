@@ -207,10 +207,9 @@ export class Designer extends EventRegistry<DesignerEvents> {
     field.focus({ preventScroll: true });
   }
 
-  /** Takes in what is done in an open editor of a widget, too: the window is about to close. */
-  finishAll(): void {
-    this.#editors.finish();
-    this.finishEditing();
+  /** The record with what is done so far in an open editor of a widget. */
+  get draft(): DashboardConfig {
+    return this.#editors.withDraft(this.config);
   }
 
   /** Shows a look that somebody tries out; null shows that of the record again. */

@@ -183,6 +183,7 @@ test('what was not saved when the login ended is there again, and is not written
   await page.getByRole('dialog').getByRole('switch').first().click();
   await runSessionSteps('expiry');
   await router.navigate('/elsewhere');
+  await expect.element(page.getByTitle('销售额')).not.toBeInTheDocument();
   const colleague = { ...setting, charts: [] };
   stored.setting = colleague;
   await router.navigate(-1);

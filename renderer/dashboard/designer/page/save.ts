@@ -9,6 +9,7 @@ import { feedback } from '../../../shell/core/feedback';
 import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
+import { useSaveQueue } from '../../../shell/ui/saving/useSaveQueue';
 import { joinDashboards } from '../../canvas/edits/join';
 import { getSaveData } from '../../records/save';
 import type { Designer } from '../engine/Designer';
@@ -43,7 +44,7 @@ const PHONE_WINDOW = { width: 400, height: 860 };
 
 type Task = { preview?: 'pc' | 'app' };
 
-/** Saves the dashboard and its name, one write after the other: the state that was asked for last is the one that stays. */
+/** Saves the dashboard and its name. */
 export function useSaving({ report, designer, conversations, onSaved }: SavingOptions) {
   const { t } = useTranslation(['pages/dashboardDesigner', 'common']);
   const place = `dashboard ${report.id}`;
@@ -54,8 +55,10 @@ export function useSaving({ report, designer, conversations, onSaved }: SavingOp
       const engine = designer();
       const from = known.current.setting;
       if (!engine) return left && { work: left.work, from };
-      if (isEnd) engine.finishAll();
-      return (engine.isChanged || typed !== undefined) && { work: { config: engine.config, name: typed }, from };
+      if (isEnd) engine.finishEditing();
+      const { draft } = engine;
+      const isChanged = engine.isChanged || draft !== engine.config || typed !== undefined;
+      return isChanged && { work: { config: draft, name: typed }, from };
     },
   );
   const readDesign = (setting: unknown) => openReport({ ...report, setting });
@@ -140,27 +143,20 @@ export function useSaving({ report, designer, conversations, onSaved }: SavingOp
     return true;
   }
 
-  const queue = useRef<Promise<void>>(Promise.resolve());
-  const [waiting, setWaiting] = useState(0);
-  function run(task: Task): Promise<void> {
-    setWaiting((count) => count + 1);
+  const [isSaving, run] = useSaveQueue(async (task: Task) => {
     const { preview } = task;
+    try {
+      if (!(await store(task))) return false;
+    } catch (error) {
+      console.error(error);
+      return void feedback?.message.error(t(preview ? 'notPreviewed' : 'notSaved'));
+    }
     const query = new URLSearchParams({ id: String(report.id) });
-    queue.current = queue.current
-      .then(() => store(task))
-      .then((isStored) => {
-        if (!isStored) return;
-        if (!preview) feedback?.message.success(t('common:baocunchenggong'));
-        else if (preview === 'app') openAddress(`/pcAppShow?${query}&mode=app`, '_blank', PHONE_WINDOW);
-        else openAddress(`/pcAppShow?${query}`);
-      })
-      .catch((error) => {
-        console.error(error);
-        feedback?.message.error(t(preview ? 'notPreviewed' : 'notSaved'));
-      })
-      .finally(() => setWaiting((count) => count - 1));
-    return queue.current;
-  }
+    if (!preview) feedback?.message.success(t('common:baocunchenggong'));
+    else if (preview === 'app') openAddress(`/pcAppShow?${query}&mode=app`, '_blank', PHONE_WINDOW);
+    else openAddress(`/pcAppShow?${query}`);
+    return true;
+  });
 
   return {
     /** What was not saved when the last login ended. */
@@ -169,7 +165,7 @@ export function useSaving({ report, designer, conversations, onSaved }: SavingOp
     setName: setTyped,
     isUnsure: useLostAnswer(place),
     isRenamed: typed !== undefined && typed.trim() !== '' && typed.trim() !== savedName,
-    isSaving: waiting > 0,
+    isSaving,
     save: () => run({}),
     preview: (preview: 'pc' | 'app' = 'pc') => run({ preview }),
   };

@@ -25,6 +25,7 @@ import { PageStop } from './PageStop';
 import { componentOf } from './texts';
 import { type EditedPage, useEditedPage } from './useEditedPage';
 import { useSources } from './useSources';
+import type { openWidgetDesigner } from './widgetDesigner';
 import './designer.css';
 
 /** The designer of one live page, in a window of its own. */
@@ -42,8 +43,8 @@ export default function HtmlBiDesignerPage() {
 
 export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
   const { t } = useTranslation('pages/htmlBi');
-  const designer = useRef<{ finish(): void; destroy(): void }>(undefined);
-  const page = useEditedPage(report, () => designer.current?.finish());
+  const designer = useRef<ReturnType<typeof openWidgetDesigner>>(undefined);
+  const page = useEditedPage(report, (edited) => designer.current?.withDraft(edited) ?? edited);
   const { document, stored, state } = page;
   const sources = useSources(document);
   const drafts = useDrafts(report.id);

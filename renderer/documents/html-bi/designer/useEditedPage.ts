@@ -36,10 +36,10 @@ export type SaveState = 'saved' | 'saving' | 'failed' | 'conflict';
 
 /**
  * A page while it is designed. Each step is saved at once, since the server reads the stored page when it is asked for
- * data. What could not be saved stays on the screen, and the next step takes it along. `finish` takes in what is done in an
- * open editor, before the login ends.
+ * data. What could not be saved stays on the screen, and the next step takes it along. `withDraft` gives a page with what is
+ * done so far in an open editor.
  */
-export function useEditedPage(report: HtmlBiReport, finish = () => {}) {
+export function useEditedPage(report: HtmlBiReport, withDraft = (page: HtmlBiReportDocument) => page) {
   const { t } = useTranslation(['pages/htmlBi', 'common']);
   const steps = useRef<History<HtmlBiReportDocument>>(undefined);
   steps.current ??= new History(documentOf(report));
@@ -172,9 +172,8 @@ export function useEditedPage(report: HtmlBiReport, finish = () => {}) {
     await load();
   }, [report, history, load, t]);
 
-  const left = useLeftDesign<LeftSteps>(`live page ${report.id}`, undefined, (isEnd) => {
-    if (isEnd) finish();
-    const work = { document: history.state, known: known.current, hash: hash.current };
+  const left = useLeftDesign<LeftSteps>(`live page ${report.id}`, undefined, () => {
+    const work = { document: withDraft(history.state), known: known.current, hash: hash.current };
     return !isEqual(work.document, work.known) && { work, from: undefined };
   });
   /** As if the page had stayed open: what a colleague has saved since is taken in, or its author asked. */

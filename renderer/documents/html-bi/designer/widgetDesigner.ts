@@ -13,7 +13,7 @@ import { getShareUID } from '../../../shell/core/shareIdentity';
 import { compileHtmlBiComponent, decompileHtmlBiComponent } from '../components/compile';
 import { fieldOf, normalizeField } from '../components/fields';
 import type { FieldRef, HtmlBiComponent, HtmlBiReportDocument } from '../types';
-import { ownRows, unsummed } from './editComponent';
+import { ownRows, unsummed, withComponent } from './editComponent';
 
 interface Edited {
   id: string;
@@ -25,14 +25,7 @@ interface Edited {
   onUnsaved: DesignerOptions['onUnsaved'];
 }
 
-export function openWidgetDesigner({
-  id,
-  component,
-  document,
-  sourceName,
-  onSave,
-  onUnsaved,
-}: Edited): ControlDesigner {
+export function openWidgetDesigner({ id, component, document, sourceName, onSave, onUnsaved }: Edited) {
   const { source } = component.query;
   const compiled = compileHtmlBiComponent(id, component, document.page.visualTheme);
   const binding = { ...compiled.option.dataConfig, data_id: source, data_name: sourceName };
@@ -61,7 +54,16 @@ export function openWidgetDesigner({
     page: { ...page, ...(document.page.visualTheme && { visualTheme: document.page.visualTheme }) },
   });
   designer.show();
-  return designer;
+  return {
+    /** The page with what is done so far. */
+    withDraft(page: HtmlBiReportDocument): HtmlBiReportDocument {
+      const { draft } = designer;
+      return draft && Object.hasOwn(page.components, id)
+        ? withComponent(page, id, savedComponent(draft, component))
+        : page;
+    },
+    destroy: () => designer.destroy(),
+  };
 }
 
 /** The component with what its author has changed. Fields that are the same stay as the page has written them. */
