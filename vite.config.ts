@@ -31,7 +31,6 @@ const inPage = (test: ProjectTest): TestProjectInlineConfiguration => ({
       enabled: true,
       headless: true,
       screenshotFailures: false,
-      connectTimeout: PATIENCE_MS,
       provider: playwright({ launchOptions: { executablePath: findBrowser(), args: browserArgs } }),
       instances: [{ browser: 'chromium' }],
     },
@@ -47,6 +46,8 @@ export default defineConfig(({ mode }) => ({
     setupFiles: './e2e/kit/setup.ts',
     testTimeout: PATIENCE_MS,
     hookTimeout: 120_000,
+    // Counts only here, and not in the project of the pages.
+    browser: { connectTimeout: PATIENCE_MS },
     expect: { poll: { timeout: 120_000 } },
     projects:
       mode === 'bench'
