@@ -67,7 +67,9 @@ export class CanvasView {
     // Pages of phones begin at the top.
     this.#stage.css('marginTop', isPhone ? '0' : '');
     let geometry = sized(width);
-    this.viewport.css({ overflowX: geometry?.overflowX ?? 'visible', overflowY: geometry?.overflowY ?? 'visible' });
+    const { overflowX = 'visible', overflowY = 'visible' } = geometry ?? {};
+    // Buttons lie over the end of a phone's page, also of one that fits its screen.
+    this.viewport.css({ overflowX, overflowY: isPhone ? 'auto' : overflowY });
     // A scroll bar takes its room from the canvas.
     const { clientWidth } = this.viewport.el;
     if (clientWidth < width) geometry = sized(clientWidth);
