@@ -6,6 +6,7 @@ import { type Expression, parseExpression } from '../../renderer/kernel/expressi
 import { DataFrame } from '../../renderer/kernel/frame/DataFrame';
 import { askedAmount, tidySum } from '../../renderer/kernel/numbers';
 import { notFound, RefusedRequest, type SampleRequest } from '../http';
+import { readableSheet } from '../permissions/portalContent';
 import type { SampleServer } from '../server';
 import { quoted, type Select } from '../store';
 
@@ -39,9 +40,10 @@ export function analysisDataRoutes(server: SampleServer): Analyses {
   );
 
   const analyses: Analyses = {
-    async analyse(id, { d_fields = [], m_fields = [], f_fields = [], params = [], row }, { account, organisationId }) {
+    async analyse(id, { d_fields = [], m_fields = [], f_fields = [], params = [], row }, reader) {
+      const { account, organisationId } = reader;
       const sheet = store.sheet(id, account, params);
-      if (!server.areas.dataAssets.find(id, organisationId, account)) return undefined;
+      if (!readableSheet(server, reader, id)) return undefined;
       const known = store.columns(id, account);
       const fields = [...d_fields, ...m_fields];
       const columnOf = ({ column_id }: AnalysisFieldEntry) => known.find(({ o_name }) => o_name === column_id);

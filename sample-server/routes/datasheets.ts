@@ -13,6 +13,7 @@ import { sampleWorkbook } from '../data/sampleWorkbook';
 import type { SheetRecord } from '../data/sheetRecords';
 import { addSourceSheets } from '../data/sourceSheets';
 import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
+import { readableSheet } from '../permissions/portalContent';
 import type { SampleServer } from '../server';
 import { withColumns } from '../sources/columns';
 import { runProcessing } from '../sources/processing';
@@ -167,7 +168,8 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
 
   server.get('/api/yqt/datasheet/:id/', (request) => {
     const { id } = request.params;
-    const record = find(request, server.areas.forms.sheetOf(id!));
+    const record = readableSheet(server, request, server.areas.forms.sheetOf(id!));
+    if (!record) throw new RefusedRequest(404, '数据表不存在');
     // Readers of reports need its columns and parameters, the query is for those who work on it.
     const { source_config: source } = record;
     const isSecret =

@@ -5,10 +5,8 @@ import { conflict, contentHash } from '../contentHash';
 import { type ReportFolder, ReportRecords, type StoredReport } from '../data/reportRecords';
 import { RefusedRequest, Reply, type SampleRequest } from '../http';
 import { page } from '../paging';
+import { reportsInPortal } from '../permissions/portalContent';
 import type { SampleServer } from '../server';
-
-/** The report to which a link leads; settings may be kept as a text, with their quotes escaped. */
-const LINK = /reportId\\*":\\*"?(\d+)|report-preview\?id=(\d+)/g;
 
 /** Live pages tell of what state they are. */
 const withHash = (report: StoredReport): StoredReport & { content_hash?: string } =>
@@ -43,19 +41,6 @@ export function reportRoutes(server: SampleServer): ReportRecords {
     );
     return (report: StoredReport) => seen.includes(reportKind(report));
   };
-  /** What stands in the portal for somebody he may read there, and all that it links to. */
-  function isInPortalFor(request: SampleRequest, wanted: StoredReport): boolean {
-    const mayRead = permissions.mayReadEntries(request);
-    const entries = server.areas.portal.of(request.organisationId).entries.filter(({ id }) => mayRead('resource', id));
-    const ids = new Set(
-      entries.flatMap(({ type, pc_src, mobile_src }) => (type < 3 ? [pc_src, mobile_src] : [])).map(String),
-    );
-    for (const id of ids) {
-      const setting = JSON.stringify(records.find(id, request.organisationId)?.setting ?? '');
-      for (const [, linked, previewed] of setting.matchAll(LINK)) ids.add(String(linked ?? previewed));
-    }
-    return ids.has(String(wanted.id));
-  }
 
   server.get('/api/yqt/report/simplelist/', (request) =>
     records
@@ -123,7 +108,7 @@ export function reportRoutes(server: SampleServer): ReportRecords {
   });
   server.get('/api/yqt/report/:id/', (request) => {
     const report = reportOf(request);
-    if (!maySee(request)(report) && !isInPortalFor(request, report))
+    if (!maySee(request)(report) && !reportsInPortal(server, request).includes(report))
       throw new RefusedRequest(403, '没有查看该报表的权限');
     const { account } = request;
     const watermark = report.watermark ?? server.areas.watermarks.over('users', account.id, account);

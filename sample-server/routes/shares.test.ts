@@ -64,3 +64,27 @@ test('what was approved stands in its folder until it is withdrawn', async () =>
   expect(await names()).not.toContain('订单一览');
   expect((await call('GET', '/report/9061/', undefined, 'demo')).body.publish_status).toBe(0);
 });
+
+test('a report in the portal shows colleagues the data sheets of its author, and no more of these', async () => {
+  const own = 118;
+  const setting = { data: { dataConfig: [{ id: own, path: own }] } };
+  const { id } = (await call('POST', '/report/', { name: '我的订单', type: 10, folder: 1, setting }, 'demo')).body;
+  const seen = async () => {
+    const calls: [string, string, object?][] = [
+      ['GET', ''],
+      ['POST', 'data/', {}],
+      ['GET', 'column_values/'],
+      ['PATCH', '', { name: 'x' }],
+    ];
+    const answers = await Promise.all(
+      calls.map(([method, action, body]) => call(method, `/datasheet/${own}/${action}`, body, 'wangfang')),
+    );
+    return answers.map(({ status }) => status);
+  };
+  expect(await seen()).toEqual([404, 404, 404, 404]);
+  const targets = [{ report_name: '我的订单', folder_id: 33, folder_name: '办公' }];
+  await call('POST', `/report/${id}/publish/`, { publish_info: { targets } }, 'demo');
+  const { results } = (await call('GET', '/publish_request/?search=我的订单', undefined, 'demo')).body;
+  await call('POST', `/publish_request/${results[0].id}/accept/`, {}, 'demo');
+  expect(await seen()).toEqual([200, 200, 404, 404]);
+});

@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import type { Id, Json } from '../../renderer/contracts/widget';
-import { recordOf, recordsIn } from '../../renderer/kernel/records';
+import { recordOf } from '../../renderer/kernel/records';
 import type { Account } from '../data/company';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
+import { sheetsOf } from '../permissions/portalContent';
 import type { SampleServer } from '../server';
 
 interface Share {
@@ -118,13 +119,6 @@ export function shareRoutes(server: SampleServer): SharesControl {
     );
   }
 
-  /** The data sheets that a report reads. */
-  const sheetsOf = ({ item, organisation }: Share): string[] => {
-    const setting = areas.reports.find(item, organisation)?.setting;
-    const { data } = recordOf(typeof setting === 'string' ? JSON.parse(setting) : setting);
-    return recordsIn(recordOf(data).dataConfig).flatMap(({ id, path }) => [String(id), String(path)]);
-  };
-
   function isPartOf(share: Share, { method, path, query, body }: Visit): boolean {
     const [area = '', id = '', ...rest] = path.replace('/api/yqt/', '').split('/');
     const action = rest.join('/');
@@ -137,7 +131,8 @@ export function shareRoutes(server: SampleServer): SharesControl {
         return type === 'report' && String(page) === String(share.item);
       }
       const reads = method === 'GET' ? ['', 'option_fields/'] : ['data/', 'analysis_data/', 'fast_data/'];
-      return area === 'datasheet' && reads.includes(action) && sheetsOf(share).includes(id);
+      const report = areas.reports.find(share.item, share.organisation);
+      return area === 'datasheet' && reads.includes(action) && sheetsOf(report).includes(id);
     }
     const { schema } = areas.forms.find(share.item).form;
     const text = JSON.stringify(schema);
