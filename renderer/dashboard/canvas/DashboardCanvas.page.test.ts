@@ -245,6 +245,22 @@ test('a widget is dropped into a panel, out of it, and before another one of a r
   expect(changed.mock.calls.map(([{ kind }]) => kind)).toEqual(['move', 'move', 'move']);
 });
 
+test('the buttons of a widget that is wider than the view are in sight, wherever that stands', async () => {
+  host.style.width = '400px';
+  const canvas = open({ ...three, layout: { mode: 'free', items: { a: place(0, 0, 1900, 300) } } });
+  await ready(canvas);
+  for (let step = 0; step < 20; step++) canvas.scale_change('add');
+  canvas.select('a');
+  const view = canvas.el.querySelector('[role="application"]')!;
+  for (const left of [0, 700, view.scrollWidth]) {
+    view.scrollLeft = left;
+    await vi.waitFor(() => {
+      const { x, right } = page.getByTitle('Edit').element().getBoundingClientRect();
+      expect([x > view.getBoundingClientRect().left, right < view.getBoundingClientRect().right]).toEqual([true, true]);
+    });
+  }
+});
+
 test('a group moves as a whole, but for what is locked; Escape takes a drag back', async () => {
   const canvas = open(nested());
   await ready(canvas);

@@ -171,7 +171,8 @@ export class DashboardCanvas implements Canvas {
   /** The marks stay at their widgets when something else moves these: a scrolled panel, another tab, a late layout. */
   #watchPage(): void {
     const { view } = this.#stage;
-    view.el.addEventListener('scroll', ({ target }) => target !== view.el && this.#marksLater(), { capture: true });
+    const follow = ({ target }: Event) => (target === view.el ? this.#handles.keepBarInView() : this.#marksLater());
+    view.el.addEventListener('scroll', follow, { capture: true });
     view.on('bi-tab-change', () => this.#marksLater());
   }
 

@@ -23,6 +23,8 @@ const SHORT = 32;
 
 /** What the buttons take beside the frame. */
 const BAR_ROOM = 40;
+/** Between them and an edge within which they stand. */
+const BAR_GAP = 10;
 
 /** The frame around the selection with its grips, and the lines at which it is caught. */
 export class Handles {
@@ -30,6 +32,7 @@ export class Handles {
   readonly #bar: EditBar;
   readonly #grips: ElementWrapper[];
   readonly #members = h('div', 'lm-canvas_members');
+  #right = 0;
   readonly #lines = { x: h('div', 'lm-canvas_line').hide(), y: h('div', 'lm-canvas_line').hide() };
 
   constructor(
@@ -76,14 +79,23 @@ export class Handles {
     const frame = rotated ?? (boxes.length === 1 ? boxes[0]! : boundsOf(boxes));
     this.#place(this.#frame, frame);
     if (isMoving) return;
-    const { scale, view, marks } = this.stage;
-    const right = marks.box().left + (frame.x + frame.width) * scale;
-    this.#bar.el.active(right + BAR_ROOM > view.box().right, 'is-inside');
+    const { scale } = this.stage;
+    this.#right = (frame.x + frame.width) * scale;
+    this.keepBarInView();
     const turns = Math.round(frame.rotate / 45);
     GRIPS.forEach(({ x, y }, place) => {
       const isShort = (x === 0 && frame.width * scale < SHORT) || (y === 0 && frame.height * scale < SHORT);
       this.#grips[place]!.css('cursor', CURSORS[(((place + turns) % 4) + 4) % 4]!).is_show(!isShort);
     });
+  }
+
+  /** The buttons stand beside the frame, and within it where it reaches the end of the view or beyond. */
+  keepBarInView(): void {
+    const { view, marks } = this.stage;
+    const beyond = marks.box().left + this.#right - view.box().right;
+    const isInside = beyond + BAR_ROOM > 0;
+    const right = isInside ? `${Math.max(beyond, 0) + BAR_GAP}px` : '';
+    this.#bar.el.active(isInside, 'is-inside').css({ right });
   }
 
   showLines(snap: Snap): void {
