@@ -6,7 +6,7 @@ import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { paletteOf } from '../../core/options/nameColours';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart } from '../shared/MarkChart';
-import { endName, type Flow, type FlowNode, flowsOf } from './flows';
+import { endName, type Flow, type FlowNode, flowsOf, withRows } from './flows';
 import { applySankeyExtensions, sankeyOption } from './option';
 import { sankeySchema } from './schema';
 
@@ -38,7 +38,8 @@ export class Sankey extends MarkChart {
 
   protected fill(series: SeriesOption): void {
     applySankeyExtensions(series, this.chartConfig);
-    const { data, links } = flowsOf(this.rows);
+    const { data: nodes, links } = flowsOf(this.rows);
+    const data = withRows(nodes, links);
     Object.assign(series, { data, links });
     series.label!.formatter = ({ data }: PointEvent) => this.#nameOf(data as FlowNode);
     if (series.label!.position === 'right' && series.orient !== 'vertical') this.#keepInside(series, data, links);

@@ -68,6 +68,19 @@ export function flowsOf(rows: readonly (readonly unknown[])[]): { data: FlowNode
   return { data: inOrder(columns.keys()).map((name) => ({ name, col: columns.get(name)! })), links };
 }
 
+/** The nodes with the rows that flow into each of them, or out where nothing flows in. */
+export function withRows(nodes: readonly FlowNode[], flows: readonly Flow[]): FlowNode[] {
+  const rowsAt = (end: 'source' | 'target') => {
+    const rows = new Map<string, number[]>();
+    for (const flow of flows) rows.set(flow[end], []);
+    for (const flow of flows) rows.get(flow[end])!.push(flow.dataIndex);
+    return rows;
+  };
+  const [into, out] = [rowsAt('target'), rowsAt('source')];
+  const rowsOf = ({ id, name }: FlowNode) => into.get(id ?? name) ?? out.get(id ?? name);
+  return nodes.map((node) => ({ ...node, sourceIndexes: rowsOf(node) }));
+}
+
 function apart(links: readonly Flow[]): { data: FlowNode[]; links: Flow[] } {
   const nodesOf = (col: 0 | 1, names: string[]): FlowNode[] =>
     inOrder(new Set(names)).map((name) => ({ id: `${col}:${name}`, name, col }));

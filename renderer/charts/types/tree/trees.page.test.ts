@@ -7,7 +7,14 @@ import { widgetsOfSize } from '../testWidgets';
 
 const make = widgetsOfSize(400, 300);
 
-test.each(['RectTree', 'Flora', 'Tree'])('each node of a %s tells the sum of its own rows', async (type) => {
+const own = ['x cost: 30', 'a cost: 10', 'b cost: 20', 'y cost: 120', 'a cost: 120'];
+
+test.each([
+  ['RectTree', own],
+  ['Flora', own],
+  ['Tree', ['root cost: 150', ...own]],
+  ['Sankey', ['a cost: 130', 'x cost: 30', 'b cost: 20', 'y cost: 120']],
+])('each node of a %s tells the sum of its own rows', async (type, expected) => {
   const cost = { fields: [{ field: 'cost', name: 'cost', data_type: 2, encodingRole: 'measure', aggregate: 'sum' }] };
   const record = {
     dimensions: ['region', 'kind'],
@@ -29,12 +36,5 @@ test.each(['RectTree', 'Flora', 'Tree'])('each node of a %s tells the sum of its
     const { name, children } = recordOf(node);
     return [`${name} ${tell({ name, data: node })}`, ...listOf(children).flatMap(told)];
   };
-  const all = listOf(series!.data).flatMap(told);
-  expect(type === 'Tree' ? all.slice(1) : all).toEqual([
-    'x cost: 30',
-    'a cost: 10',
-    'b cost: 20',
-    'y cost: 120',
-    'a cost: 120',
-  ]);
+  expect(listOf(series!.data).flatMap(told)).toEqual(expected);
 });

@@ -4,6 +4,7 @@ import type { PalettePlaces } from '../nameColours';
 import { undoEncodings } from './changes';
 import { explainMarks } from './colourScale';
 import { compileFlowMap } from './compilers/flowMap';
+import { compileFlows } from './compilers/flows';
 import { compileHeatmap } from './compilers/heatmap';
 import { compileNestedSeries } from './compilers/nestedSeries';
 import { compileParallel } from './compilers/parallel';
@@ -24,6 +25,7 @@ const SERIES_COMPILERS: Readonly<Record<string, Compiler>> = {
   treemap: compileNestedSeries,
   sunburst: compileNestedSeries,
   tree: compileNestedSeries,
+  sankey: compileFlows,
 };
 
 function compilerOf([first, second]: readonly SeriesOption[]): Compiler {

@@ -90,7 +90,10 @@ export function createMarkRowResolver(job: EncodingJob): RowResolver {
   const summaries = summariesOf(job);
   return (mark) => {
     const row = job.rowOf(mark);
-    if (row === undefined) return {};
+    if (row === undefined) {
+      const { sourceIndexes } = recordOf(mark.data);
+      return (Array.isArray(sourceIndexes) && job.summaryOf?.(sourceIndexes)) || {};
+    }
     const drawn = job.drawn?.[row];
     if (drawn) return drawn;
     const name = isRecord(mark.data) ? mark.data.name : undefined;
