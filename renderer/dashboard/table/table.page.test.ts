@@ -111,6 +111,15 @@ test('each kind of file holds the rows that the reader has left, in their order'
   expect([...table.exportData()!.data]).toHaveLength(lines.length);
 });
 
+test('a file says in its header that masked names may be those of several people', async () => {
+  const table = await open('GroupTable', { dimensions: [region], measures: [amount] });
+  table.setMaskedColumns({ 大区: { mask_type: 'masking_rule' } });
+  await table.update(null, orders);
+  const [header] = table.exportData()!.data;
+  const { headerRows } = table.getTableExportOptions().model;
+  expect([header, headerRows[0]!.map(({ text }) => text)]).toEqual(Array(2).fill(['大区 (同名合并)', '金额']));
+});
+
 test('what a reader has arranged survives new data, and only the widths are saved', async () => {
   const table = await details({ basic: { pagination: { show: true, pagination: { size: 20 } } } });
   const dialog = await filterBy(table, 2, '大于', '9000');

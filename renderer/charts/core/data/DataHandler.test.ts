@@ -607,7 +607,8 @@ test('one masked name may be that of several: charts by it say so, and nobody co
     handler.updateData({ dimensions: ['name'], measures: [sales] }, { ...rows, data });
     return handler.sharedNames.map(({ name }) => name);
   };
-  expect([shared(rows.data), shared(rows.data.slice(1))]).toEqual([['name'], []]);
+  expect([shared(rows.data), handler.fileLabel('name')]).toEqual([['name'], 'name (同名合并)']);
+  expect([shared(rows.data.slice(1)), handler.fileLabel('name')]).toEqual([[], 'name']);
   const counted = ['count', 'dcount'].map((aggregate) => {
     handler.updateData({ dimensions: [], measures: [{ name: 'name', type: 3, aggregate }] }, rows);
     return [handler.valuesAre, handler.df?.$data[0]?.[0]];

@@ -186,6 +186,12 @@ export class DataHandler implements ColumnLookup {
     );
   }
 
+  /** What a column is called in a file, where only its name can say that those below it may stand for several. */
+  fileLabel(id: string, label = this.renames[id] ?? id): string {
+    const isShared = this.sharedNames.some(({ uuid }) => uuid === id);
+    return isShared ? `${label} (${chartshow.t('tongminghebing')})` : label;
+  }
+
   get isFormat(): boolean {
     return [...this.renderIndexs, ...this.bindMeasures].some((field) => this.#formatter(field));
   }
@@ -511,7 +517,7 @@ export class DataHandler implements ColumnLookup {
 
   toCSV(filename = chartshow.t('shuju')): void {
     if (!this.formatDf) return;
-    const header = this.formatDf.$columns.map((id) => this.renames[id] ?? id);
+    const header = this.formatDf.$columns.map((id) => this.fileLabel(String(id)));
     downloadCsv(csvText(header, this.formatDf.$data), filename);
   }
 }

@@ -67,7 +67,7 @@ export function buildAdHocExcelExportModel({ columns, data }: DataBlock, binding
 
 /** What a widget shows as a table: after all filters, and at the level to which somebody has drilled. */
 export function shownTable(dataHandler: DataHandler): ExportTableModel | undefined {
-  const { df, formatDf, renames, renderIndexs, bindMeasures } = dataHandler;
+  const { df, formatDf, renderIndexs, bindMeasures } = dataHandler;
   const ids = [...renderIndexs, ...bindMeasures].map(({ uuid }) => uuid).filter((id) => df?.$columns.includes(id));
   if (!df || !formatDf || ids.length === 0) return undefined;
   // Numbers stay numbers; a month or a year is no day.
@@ -76,7 +76,7 @@ export function shownTable(dataHandler: DataHandler): ExportTableModel | undefin
   const rows = Array.from({ length: df.size }, (_, row) => columns.map((values) => values[row]));
   const dimensionCount = renderIndexs.filter(({ uuid }) => ids.includes(uuid)).length;
   const merges = buildHierarchicalMerges(rows, dimensionCount);
-  return { columns: ids.map((id) => renames[id] ?? id), rows, dimensionCount, merges };
+  return { columns: ids.map((id) => dataHandler.fileLabel(id)), rows, dimensionCount, merges };
 }
 
 /** The measures that mark or explain what the shelves show, as further columns. */

@@ -23,13 +23,13 @@ export function getChartData(widget: DashboardWidget): ExportRows | null {
     if (exportData) return exportData.call(widget);
     const df = dataHandler?.df;
     if (!dataHandler || !df) return null;
-    const { renames, renderIndexs, bindMeasures } = dataHandler;
+    const { renderIndexs, bindMeasures } = dataHandler;
     const fields = [...renderIndexs, ...bindMeasures];
     const readers = df.$columns.map((column) => {
       const field = fields.find(({ uuid }) => uuid === column);
       return field ? sheetCells(dataHandler.shownField(field)) : (value: unknown) => ({ value }) as SheetCell;
     });
-    const header = df.$columns.map((column) => renames[column] ?? column);
+    const header = df.$columns.map((column) => dataHandler.fileLabel(String(column)));
     const rows = df.$data.map((row) => row.map((value, place) => readers[place]?.(value)));
     return { name: widget.getOption().container?.title?.text, data: [header, ...rows] };
   } catch (error) {

@@ -450,7 +450,7 @@ export abstract class TableV2Host extends LMChart {
 
   /** All rows that the filters leave, in the order shown and folded as shown, not only those of the page. */
   getTableExportOptions(): ExportSnapshot {
-    const model = pageOf(this.tableSourceModel!, this.#arranged, { page: 1 });
+    const model = this.#withFileLabels(pageOf(this.tableSourceModel!, this.#arranged, { page: 1 }));
     const sizes = { basic: this.#basic, columns: model.columns, viewportWidth: this.table?.size.width ?? 0 };
     const columnWidths = resolveColumnWidths(sizes);
     const heights = this.#heightsOf(model, columnWidths);
@@ -462,6 +462,19 @@ export abstract class TableV2Host extends LMChart {
       headerHeight: this.#headerHeight,
       wrapsText: wrapsText(heights),
     };
+  }
+
+  #withFileLabels(model: TableModel): TableModel {
+    const { dataHandler } = this;
+    if (dataHandler.sharedNames.length === 0) return model;
+    const columns = model.columns.map((column) => ({
+      ...column,
+      label: dataHandler.fileLabel(column.key, column.label),
+    }));
+    const headerRows = model.headerRows.map((cells) =>
+      cells.map((cell) => ({ ...cell, text: dataHandler.fileLabel(cell.columnKey ?? '', cell.text) })),
+    );
+    return { ...model, columns, headerRows };
   }
 
   /** As the table shows them, and not as they came. */
