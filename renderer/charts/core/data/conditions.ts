@@ -218,7 +218,7 @@ export function toCondition(
 ) {
   const complete = (condition: FilterCondition): FilterCondition => {
     const column = columnOf(condition);
-    const data_type = condition.data_type ?? typeOf(column);
+    const data_type = valueKind(condition.data_type) ?? typeOf(column);
     return { ...condition, column, ...(data_type !== undefined && { data_type }) };
   };
   const groups = field._filter ?? field.conditions ?? [];
