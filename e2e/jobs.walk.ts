@@ -27,6 +27,8 @@ walk(
     await button(main, '继续编辑').click();
     await button(main, '保存').click();
     await row.waitFor();
+    const { sql_model } = server.areas.etlTasks.tasks.jobs.find(({ name }) => name === '每日销售汇总')!;
+    expect(sql_model).toMatchObject({ params: [{ name: '大区', default: '西南' }] }); // not those of the last test
     await row.getByRole('button', { name: '编辑' }).click();
     await step('数据配置');
     await main.locator('.cm-content').getByText('西南').waitFor();

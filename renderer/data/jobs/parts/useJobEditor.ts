@@ -23,6 +23,8 @@ interface JobEditorOptions<Values extends object> {
   initial: Values | undefined;
   firstStep: string;
   missingIn(values: Values): Missing[];
+  /** Before a save: brings up to date what follows from other fields. */
+  settle?(form: FormInstance<Values>): void;
   /**
    * `keep` saves a job that is stored already, and gives false when a colleague's work in it shall stay. Whoever gives that
    * on, or fails after telling the user why, keeps the form as it is.
@@ -80,6 +82,7 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
       requestAnimationFrame(() => void form.validateFields().catch(() => {}));
       return false;
     }
+    options.settle?.(form);
     const saved = form.getFieldsValue(true) as Values;
     try {
       if ((await save(saved, (stored) => keep(saved, stored))) === false) return false;

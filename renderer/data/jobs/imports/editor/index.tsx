@@ -18,7 +18,17 @@ import { getTaskTypeName } from '../kinds';
 import { AdvancedConfigPanel } from '../source/AdvancedConfigPanel';
 import { isExtended } from '../source/columns';
 import { subjectOf } from '../source/useSource';
-import { type ImportForm, importForm, importRecord, joinColumns, missingIn, newImport, STEPS } from './record';
+import {
+  type ImportForm,
+  importForm,
+  importRecord,
+  joinColumns,
+  missingIn,
+  newImport,
+  type SqlModel,
+  STEPS,
+  withOwnParams,
+} from './record';
 import { BasicStep, MappingStep, SourceStep } from './steps';
 import { useMapping } from './useMapping';
 import { useWarehouse } from './useWarehouse';
@@ -57,6 +67,10 @@ function Editor({ id }: { id?: Id }) {
     initial,
     firstStep: STEPS[0],
     missingIn: (held) => missingIn(held, t, { targets: warehouse.columns, isRead: isRead(held) }),
+    settle(fields) {
+      const query = fields.getFieldValue('sql_model') as SqlModel | undefined;
+      if (query) fields.setFieldValue('sql_model', withOwnParams(query)); // it may not have been tested since
+    },
     async save(held, keep) {
       if (id === undefined) await addEtlTask(importRecord(held));
       else if (!(await keep(storedImport(id, t)))) return false;

@@ -2,6 +2,7 @@
 import { ETL, type EtlColumn, type EtlTaskRecord } from '../../../../contracts/jobs';
 import { type Join, joinLists } from '../../../../kernel/join';
 import { readSchedule, type ScheduleDraft, writeSchedule } from '../../../../kernel/schedule';
+import { mergeSqlParams } from '../../../../kernel/sqlParams';
 import { scheduleMistake } from '../../../../shell/ui/schedule/ScheduleFields';
 import type { Missing } from '../../parts/JobEditor';
 import type { Translate } from '../../parts/jobColumns';
@@ -32,13 +33,23 @@ export function newImport(type: number, app_type: number | undefined): ImportFor
   };
 }
 
+export type SqlModel = NonNullable<EtlTaskRecord['sql_model']>;
+
+/** A query with the parameters that its text names, and what the user has set for them. */
+export function withOwnParams(model: SqlModel): SqlModel {
+  const known = model.params.map((param) => ({ note: '', ...param }));
+  return { ...model, params: mergeSqlParams(model.sql, known).map(({ note: _note, ...param }) => param) };
+}
+
 export function importForm(record: EtlTaskRecord): ImportForm {
   const { refresh_type, refresh_time, refresh_interval, refresh_cron, ...rest } = record;
   for (const name of RUN_STATE) delete rest[name];
   const { sql_model } = rest;
   return {
     ...rest,
-    ...(sql_model && { sql_model: { ...sql_model, sql: sql_model.sql ?? '', params: sql_model.params ?? [] } }),
+    ...(sql_model && {
+      sql_model: withOwnParams({ ...sql_model, sql: sql_model.sql ?? '', params: sql_model.params ?? [] }),
+    }),
     columns: record.columns ?? [],
     schedule: readSchedule({ refresh_type, refresh_time, refresh_interval, refresh_cron }),
   };

@@ -8,9 +8,8 @@ import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { StatusTag } from '../../../../shell/ui/list/StatusTag';
 import { useConnectionLabel } from '../../../parts/useConnectionLabel';
 import { SourcePreviewTable } from '../../parts/SourcePreviewTable';
-import { type Source, sqlParams } from './useSource';
-
-type SqlModel = NonNullable<EtlTaskRecord['sql_model']>;
+import { type SqlModel, withOwnParams } from '../editor/record';
+import type { Source } from './useSource';
 
 interface SqlSourceProps {
   /** Undefined while they are read. */
@@ -86,12 +85,7 @@ export function SqlSource({ connections, source }: SqlSourceProps) {
             <section>
               <header>
                 <h4>{t('dataGovernance.canshu')}</h4>
-                <Button
-                  type="text"
-                  size="small"
-                  icon={<ReloadOutlined />}
-                  onClick={() => change({ params: sqlParams(model.sql, model.params) })}
-                >
+                <Button type="text" size="small" icon={<ReloadOutlined />} onClick={() => change(withOwnParams(model))}>
                   {t('dataGovernance.shuaxincanshu')}
                 </Button>
               </header>

@@ -1,26 +1,15 @@
 import type { FormInstance } from 'antd';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ETL, type EtlColumn, type EtlTaskRecord } from '../../../../contracts/jobs';
+import { ETL, type EtlColumn } from '../../../../contracts/jobs';
 import { isRecord, safeEntries } from '../../../../kernel/records';
-import { mergeSqlParams } from '../../../../kernel/sqlParams';
 import { previewApp, previewCode, previewExcel, type SourcePreview, sqltest } from '../../../../services/etlTask';
 import { executeExternalConnectionCapability } from '../../../../services/externalConnection';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
-import type { ImportForm } from '../editor/record';
+import { type ImportForm, type SqlModel, withOwnParams } from '../editor/record';
 import { compactBaisonE3Filters } from './baisonE3';
 import { mapColumns, mergeColumns } from './columns';
 import { workbookMistake, workbookRequest } from './workbook';
-
-type SqlModel = NonNullable<EtlTaskRecord['sql_model']>;
-type Params = SqlModel['params'];
-
-/** The parameters of a query, with what the user has set for them. */
-export const sqlParams = (sql: string, known: Params): Params =>
-  mergeSqlParams(
-    sql,
-    known.map((param) => ({ note: '', ...param })),
-  ).map(({ note: _note, ...param }) => param);
 
 export type Source = ReturnType<typeof useSource>;
 
@@ -78,7 +67,7 @@ export function useSource(form: FormInstance<ImportForm>, options: SourceOptions
       const sql: SqlModel | undefined = form.getFieldValue('sql_model');
       if (asked.type === ETL.sql && sql) {
         if (sql.sql !== asked.sql_model?.sql) return undefined; // what was typed meanwhile has not been tested
-        form.setFieldValue('sql_model', { ...sql, params: sqlParams(sql.sql, sql.params), tested: true });
+        form.setFieldValue('sql_model', { ...withOwnParams(sql), tested: true });
       }
       const before: EtlColumn[] = [...(form.getFieldValue('columns') ?? []), ...lost.current];
       const columns = mergeColumns(before, answer.columns);
@@ -109,7 +98,8 @@ async function readPreview(form: ImportForm): Promise<SourcePreview | undefined>
   const { type, data_source, sql_model, custom_config, app, app_params = {}, columns = [] } = form;
   if (type === ETL.sql) {
     if (data_source === undefined || !sql_model?.sql.trim()) return undefined;
-    return sqltest({ sql: sql_model.sql, data_source, params: sqlParams(sql_model.sql, sql_model.params) });
+    const { sql, params } = withOwnParams(sql_model);
+    return sqltest({ sql, data_source, params });
   }
   if (type === ETL.workbook) return previewExcel(workbookRequest(form));
   if (type === ETL.code) {
