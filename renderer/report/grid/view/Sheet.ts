@@ -43,6 +43,8 @@ import { WatermarkLayer } from './WatermarkLayer';
 export interface ViewRules {
   /** Sheet pixels for one notch of a wheel: the height of the first row in view. */
   wheelStep?(data: DataProxy): number;
+  /** How much of its end lies under buttons, in pixels of the page. */
+  coveredEnd?(): number;
   /** The colour below all cells, in place of the white of paper. */
   ground?(): string | undefined;
   /** Ranges that stay marked, wherever the sheet is scrolled to. */
@@ -202,24 +204,25 @@ export class Sheet {
 
   /** The paper ends with the last cell. Charts and the picture of a printed form may lie beside the cells. */
   private cutPaper(): void {
-    const { rows, cols, headers, charts } = this.data;
+    const { rows, cols, headers, charts, scroll } = this.data;
     const { width, height } = this.getRect();
     const isWhole = Object.keys(charts ?? {}).length > 0 || this.table._showPrintBgUrl;
     const beyond = [
-      width - (headers.width + cols.axis.total()) * this.sheetScale - BORDER,
-      height - (headers.height + rows.axis.total()) * this.sheetScale - BORDER,
+      width - (headers.width + cols.axis.total() - scroll.x) * this.sheetScale - BORDER,
+      height - (headers.height + rows.axis.total() - scroll.y) * this.sheetScale - BORDER,
     ].map((free) => (isWhole ? 0 : Math.max(0, free)));
     this.tableEl.css('clipPath', beyond.some(Boolean) ? `inset(0 ${beyond[0]}px ${beyond[1]}px 0)` : '');
   }
 
-  /** The room for cells beside the scroll bars, which lie over them. */
+  /** The room for cells beside the scroll bars and above the buttons, which lie over them. */
   private clearRoom(): [width: number, height: number] {
     const { rows, cols } = this.data;
     const { width, height } = this.getTableOffset();
     const bar = BAR_SIZE / this.sheetScale;
     const isWide = cols.axis.total() > width;
-    const isHigh = rows.axis.total() > height - (isWide ? bar : 0);
-    return [width - (isHigh ? bar : 0), height - (isWide ? bar : 0)];
+    const end = Math.max(isWide ? bar : 0, (this.rules.coveredEnd?.() ?? 0) / this.sheetScale);
+    const isHigh = rows.axis.total() > height - end;
+    return [width - (isHigh ? bar : 0), height - end];
   }
 
   private resetScrollbars(): void {

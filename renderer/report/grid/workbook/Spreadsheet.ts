@@ -48,7 +48,7 @@ import { defaultToolbarButtons } from '../model/settings';
 import { showPanel } from '../panelSettings';
 import { findLinkedDataCell } from '../reader';
 import type { SheetChart } from '../view/charts/ChartsElement';
-import type { Sheet } from '../view/Sheet';
+import type { Sheet, ViewRules } from '../view/Sheet';
 import { Workbook, type WorkbookOptions } from './Workbook';
 
 export interface ReportSource {
@@ -59,6 +59,9 @@ export interface ReportSource {
   defaultParams?: Readonly<Record<string, unknown>>;
   browserType?: 'phone' | 'pc';
 }
+
+/** From the end of the page to above the buttons. */
+const PHONE_BUTTONS = 96;
 
 /** Of which the reader has heard, with the reason. */
 class LostRows extends Error {}
@@ -124,6 +127,12 @@ export class Spreadsheet extends Workbook {
 
   get sheetType(): string {
     return 'report';
+  }
+
+  /** Phones have buttons over the end of the page. */
+  protected override get rules(): ViewRules {
+    const isCovered = () => (this.query as ReportQuery | undefined)?.mobileToolbar !== undefined;
+    return { coveredEnd: () => (isCovered() ? PHONE_BUTTONS - this.bottombar.el.el.offsetHeight : 0) };
   }
 
   /** Hears of what happens in the sheet. */

@@ -7,6 +7,7 @@ import { createDefaultDataGroup } from '../groups/dataGroup';
 import type { DataProxy } from '../model/DataProxy';
 import { DesignSheet } from './DesignSheet';
 import { browserRedirect, spreadsheet } from './factory';
+import { Spreadsheet } from './Spreadsheet';
 
 const stage = document.createElement('div');
 stage.style.cssText = 'position: fixed; left: 0; top: 0; width: 900px; height: 400px';
@@ -378,6 +379,23 @@ test('a sheet that was saved by its designer can only be read in a report that i
   books.push(book);
   book.data.setCellText(0, 0, 'changed');
   expect([book.data.settings.mode, book.data.getCell(0, 0)?.text]).toEqual(['read', 'Sales 1']);
+});
+
+test('on a phone the last rows come out from under the buttons', () => {
+  const book = new Spreadsheet(stage, { showPreviewToolbar: false }, { browserType: 'phone' });
+  books.push(book);
+  book.loadData(
+    sheetOf(
+      'Sheet',
+      Array.from({ length: 60 }, (_, row) => [`${row}`]),
+    ),
+  );
+  const { sheet, data } = book;
+  sheet.scrollBy(0, 10_000);
+  const grid = stage.querySelector('.lm-report-sheet-grid')!.getBoundingClientRect();
+  const end = grid.top + data.headers.height + data.rows.axis.total() - data.scroll.y;
+  expect(end).toBeGreaterThan(grid.bottom - 96);
+  expect(end).toBeLessThanOrEqual(stage.querySelector('[role="toolbar"]')!.getBoundingClientRect().top);
 });
 
 test('a phone gets no toolbar above the sheet', () => {
