@@ -135,6 +135,7 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
     <>
       <ResourceLayout
         onRetry={resources.onRetry}
+        isWide={isSheet}
         leftHeader={
           <TreeSearch
             placeholder={t('sousuo')}

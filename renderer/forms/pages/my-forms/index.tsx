@@ -165,6 +165,7 @@ export default function MyForm() {
     <>
       <ResourceLayout
         onRetry={resources.onRetry}
+        isWide={isForm}
         leftHeader={
           <TreeSearch
             placeholder={t('page.search')}

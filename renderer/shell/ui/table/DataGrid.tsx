@@ -19,7 +19,7 @@ import {
   sortRows,
   toggleOrder,
 } from './gridColumns';
-import { HEADER_HEIGHT, tableStyles } from './tableStyles';
+import { headerHeight, tableStyles } from './tableStyles';
 import { type RowSelection, useRowSelection } from './useRowSelection';
 import './table.css';
 
@@ -66,7 +66,7 @@ export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
   const leaves = useMemo(() => getLeafColumns(all), [all]);
   const edges = useMemo(() => fixedEdges(leaves), [leaves]);
   const rowHeight = Number(tableStyles(density).bodyRow.height);
-  const headerHeight = headerRows(columns) * HEADER_HEIGHT;
+  const headHeight = headerHeight(headerRows(columns));
 
   const latest = useRef(props.onRowClick);
   useEffect(() => {
@@ -92,8 +92,8 @@ export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
       className="yqt-grid-frame"
       style={
         {
-          '--yqt-header-height': `${headerHeight}px`,
-          '--yqt-grid-height': `${headerHeight + rows.length * rowHeight}px`,
+          '--yqt-header-height': `${headHeight}px`,
+          '--yqt-grid-height': `${headHeight + rows.length * rowHeight}px`,
         } as CSSProperties
       }
     >

@@ -1,7 +1,12 @@
 import type { CSSProperties } from 'react';
 import { normalizeDensity, tableDensityRowHeights } from '../../core/theme';
 
-export const HEADER_HEIGHT = 40;
+const HEADER_HEIGHT = 40;
+/** Of a header that has more of them. */
+const HEADER_ROW = 28;
+
+export const headerHeight = (rows: number): number => (rows > 1 ? rows * HEADER_ROW : HEADER_HEIGHT);
+
 const CELL_PADDING = '0 12px';
 const BODY_FONT_SIZE = 13;
 
