@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { ownValue } from '../../../kernel/records';
 import { SvgAssFolder, SvgMoveToIcon } from '../icons';
 import { MoreMenu } from '../menu/MoreMenu';
+import { Loading } from '../page/Loading';
 import { type CardPlace, ContentGrid } from './ContentGrid';
 import { RenameInput } from './RenameInput';
 import {
@@ -29,6 +30,8 @@ type NodeHandler = (node: ResourceNode) => void;
 interface TableOfContentsProps {
   /** The folder's child nodes. */
   children?: ResourceNode[];
+  /** Nobody knows yet what the folder holds. */
+  isUnread?: boolean;
   /** Where nothing shows, but the folder isn't empty. */
   emptyText?: string;
   /** The page's kind of entity. */
@@ -162,6 +165,7 @@ export function TableOfContents(props: TableOfContentsProps) {
     );
   }
 
+  if (props.isUnread) return <Loading loading />;
   if (!items.length)
     return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={props.emptyText ?? t('kongwenjianjia')} />;
   return groups.map(

@@ -9,6 +9,7 @@ import { ResourceLayout } from './ResourceLayout';
 import type { ResourceNode } from './resourceNode';
 import { TableOfContents } from './TableOfContents';
 import { useResourceActions } from './useResourceActions';
+import { ResourceHeaderMeta } from './useResourceLeftActions';
 import { useResourceTreeState } from './useResourceTreeState';
 
 const tree: ResourceNode[] = [
@@ -317,4 +318,29 @@ test('a tree that could not be read says so, and shows after another try', async
   await expect.element(page.getByText('暂无数据')).not.toBeInTheDocument();
   await page.getByRole('button', { name: /重\s?试/ }).click();
   await expect.element(page.getByText('Finance')).toBeVisible();
+});
+
+test('while a tree is read for the first time, no folder is called empty', async () => {
+  let finish!: (root: ResourceNode) => void;
+  const read = new Promise<ResourceNode>((resolve) => {
+    finish = resolve;
+  });
+  function Page() {
+    const resources = useResourceTreeState({ load: () => read });
+    const { contentsProps } = useResourceActions({ resources });
+    const { selectedNode: node } = resources;
+    return (
+      <ResourceLayout tree={null} header={{ title: 'Forms', meta: <ResourceHeaderMeta node={node} /> }}>
+        <TableOfContents {...contentsProps} nodeType="form">
+          {node?.children}
+        </TableOfContents>
+      </ResourceLayout>
+    );
+  }
+  show(<Page />);
+  await expect.element(page.getByText('Forms')).toBeVisible();
+  expect(document.body.textContent).not.toMatch(/空|0/);
+  finish({ key: 'all', type: 'all', title: '' });
+  await expect.element(page.getByText('文件夹是空的')).toBeVisible();
+  await expect.element(page.getByText('0 个文件夹，0 项内容')).toBeVisible();
 });

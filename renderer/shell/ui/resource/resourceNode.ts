@@ -13,6 +13,8 @@ export interface ResourceNode {
   create_time?: string;
   update_time?: string;
   selectable?: boolean;
+  /** A root whose content is still being read for the first time. */
+  isUnread?: boolean;
   [field: string]: unknown;
 }
 

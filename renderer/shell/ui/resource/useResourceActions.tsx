@@ -216,6 +216,7 @@ export function useResourceActions(calls: ResourceCalls) {
     addFolder: useCallback(() => void addFolder(), [addFolder]),
     treeProps: { actionsOf, onRename: (renaming: Renaming) => void rename(renaming) },
     contentsProps: {
+      isUnread: calls.resources.tree[0]?.isUnread,
       allows: can,
       moreOf: calls.more,
       onRenameBlur: calls.rename && ((renaming: Renaming) => void rename(renaming)),

@@ -127,5 +127,5 @@ export function useResourceStats(node: ResourceNode | undefined) {
 export function ResourceHeaderMeta({ node }: { node?: ResourceNode }) {
   const { t } = useTranslation('components/resource');
   const { folders, entities } = useResourceStats(node);
-  return <span>{t('neirongtongji', { folders, entities })}</span>;
+  return <span>{node?.isUnread ? '\u00a0' : t('neirongtongji', { folders, entities })}</span>;
 }

@@ -85,7 +85,7 @@ export function useResourceTreeState(options: ResourceTreeOptions) {
   useEffect(() => onBackOnline(() => void reloadTree()), [reloadTree]);
 
   const tree = useMemo<ResourceNode[]>(() => {
-    const { children, ...rest } = root ?? { title: '' };
+    const { children, ...rest } = root ?? { title: '', isUnread: true };
     return [{ ...rest, key: ROOT_KEY, type: ROOT_KEY, title: rootTitle ?? rest.title, children }];
   }, [rootTitle, root]);
 
