@@ -58,10 +58,35 @@ export function datePattern(value: unknown, setting: CellNumberFormat['date']): 
   return isMidnight(date!) ? DATE_PATTERNS.day : (writtenPattern(value) ?? DATE_PATTERNS.time);
 }
 
-const writeDate = each((value, pattern: CellNumberFormat['date']) => {
-  const read = readShownDate(value);
-  return read ? formatDate(read.date, datePattern(value, pattern)) : value;
+const DAY_SECONDS = 86_400;
+
+/** Formulas compute with times as parts of days, and give long ones as texts. */
+const daysIn = (value: unknown): number | undefined =>
+  typeof value === 'number' || (typeof value === 'string' && /^-?\d+\.\d+$/.test(value)) ? Number(value) : undefined;
+
+/** What a number is on the clock: 0.25 is six o'clock. Only patterns without a day show it. */
+export function clockTime(value: unknown, pattern: string): Date | undefined {
+  const days = daysIn(value);
+  const isTime = days !== undefined && days >= 0 && (days === 0 || !Number.isInteger(days));
+  return isTime && !/[yMdDeq]/.test(pattern)
+    ? new Date(2000, 0, 1, 0, 0, Math.round((days % 1) * DAY_SECONDS))
+    : undefined;
+}
+
+const writeDate = each((value, setting: CellNumberFormat['date']) => {
+  const pattern = datePattern(value, setting);
+  const date = readShownDate(value)?.date ?? clockTime(value, pattern);
+  return date ? formatDate(date, pattern) : value;
 });
+
+/** A number of days as hours, which may be more than a day has. */
+function writeDuration(value: unknown): string {
+  const days = daysIn(value);
+  if (days === undefined) return plain(value);
+  const seconds = Math.round(Math.abs(days) * DAY_SECONDS);
+  const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];
+  return (days < 0 ? '-' : '') + parts.map((part, place) => String(part).padStart(place && 2, '0')).join(':');
+}
 
 const plain = (value: unknown) => String(value ?? '');
 const number = (value: unknown) => plain(writeNumber(value, { decimal: 2, group: 3 }));
@@ -97,7 +122,14 @@ export const baseFormats: readonly FormatEntry[] = [
   { key: 'date', title: '日期', type: 'date', label: '26/09/2008', render: plain },
   { key: 'time', title: '时间', type: 'date', label: '15:59:00', render: plain },
   { key: 'datetime', title: '日期时间', type: 'date', label: '26/09/2008 15:59:00', render: plain },
-  { key: 'duration', title: '持续时间', type: 'date', label: '24:01:00', render: plain },
+  {
+    key: 'duration',
+    title: '持续时间',
+    type: 'date',
+    label: '24:01:00',
+    workbookCode: '[h]:mm:ss',
+    render: writeDuration,
+  },
   { key: 'quantile', title: '数值', type: 'number', render: groupDigits },
   { key: 'multiplying', title: '数值', type: 'number', render: scale },
   { key: 'decimal', title: '数值', type: 'number', render: setDecimals },

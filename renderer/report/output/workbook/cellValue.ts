@@ -22,6 +22,10 @@ const NUMBER = /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/;
 
 const isEmpty = (text: unknown) => text === undefined || text === null || text === '';
 
+/** A number among texts is written as it is. */
+const ofTexts = (format: CellStyle['format']): CellStyle['format'] =>
+  typeof format === 'object' ? { ...format, quantile: 0, multiplying: 0, decimal: 0, minus: 0 } : format;
+
 /** A cell without its formula and its picture. */
 export function fileCell(
   data: DataProxy,
@@ -45,6 +49,8 @@ export function fileCell(
   const isNumber = typeof value === 'number' || (kind !== 'text' && typeof value === 'string' && NUMBER.test(value));
   return (
     (isDate && dateCell(value, format)) ||
-    (isNumber && numberCell(Number(value), format)) || { value: typeof value === 'boolean' ? value : text || null }
+    (isNumber && numberCell(Number(value), kind === 'text' ? ofTexts(format) : format)) || {
+      value: typeof value === 'boolean' ? value : text || null,
+    }
   );
 }

@@ -2,7 +2,7 @@ import type { CellStyle } from '../../../contracts/sheet';
 import { readShownDate } from '../../../kernel/dates';
 import { dateFormatCode, numberFormatCode, quoted } from '../../../kernel/workbookFormat';
 import { serialOfDay } from '../../formula/serials';
-import { baseFormats, datePattern, replaceEmpty, unitStyle, writtenPattern } from '../../grid/formats';
+import { baseFormats, clockTime, datePattern, replaceEmpty, unitStyle, writtenPattern } from '../../grid/formats';
 
 type Format = CellStyle['format'];
 
@@ -47,6 +47,11 @@ export function buildNumericNumFmt(value: number, format: Format): string | unde
 export function dateCell(value: unknown, format: Format): { value: number; numFmt: string } | undefined {
   const read = readShownDate(value);
   const settings = typeof format === 'object' ? format : undefined;
+  if (!read && settings?.date && !isCut(format)) {
+    const clock = datePattern(value, settings.date);
+    const code = clockTime(value, clock) && dateFormatCode(clock);
+    return code ? { value: Number(value), numFmt: code } : undefined;
+  }
   // A year alone is a number.
   if (!read || isCut(format) || (read.precision === 'year' && !settings?.date)) return undefined;
   const pattern = (!settings && writtenPattern(value)) || datePattern(value, settings?.date);

@@ -5,7 +5,7 @@ import { newWorkbook } from '../../../platform/workbook';
 import { present } from '../../engine/read/styles';
 import { elementsOf, FormulaReader, hasNames, readNames } from './names';
 import { loadXML, removeRedundant } from './read';
-import { isDuration, readFormat } from './readFormat';
+import { isClock, isDuration, isWeekday, readFormat } from './readFormat';
 import { POINTS_PER_PIXEL, pixelsOfCharacters } from './styles';
 
 type Book = Awaited<ReturnType<typeof newWorkbook>>;
@@ -81,28 +81,28 @@ function styleReader(theme: readonly string[], usual: Font) {
       wrapType: alignment?.shrinkToFit ? SHRINK : undefined,
       indent: indent || undefined,
       // What a format says of nothing is meant for numbers alone.
-      format: value === null ? undefined : readFormat(codeOf({ numFmt })),
+      format: value === null ? undefined : readFormat(codeOf({ numFmt }), value),
       border: sides.length > 0 ? Object.fromEntries(sides) : undefined,
     });
   };
 }
 
-const HOUR_MS = 3_600_000;
+const DAY_MS = 86_400_000;
 /** Where files begin to count days. */
 const EPOCH = Date.UTC(1899, 11, 30);
 
 function textOf(value: CellValue, code?: string): SheetCell['text'] {
   if (value === null || value === undefined) return undefined;
   if (value instanceof Date) {
-    if (isDuration(code)) {
-      const hours = Math.floor((value.getTime() - EPOCH) / HOUR_MS);
-      return `${hours}${value.toISOString().slice(13, 19)}`;
-    }
+    const days = (value.getTime() - EPOCH) / DAY_MS;
+    // Formulas add up hours, as numbers of days.
+    if (isDuration(code) || (days < 1 && isClock(code))) return days;
     // Files have no time zone, and count parts of a day that are no whole seconds.
     const [day, time] = new Date(Math.round(value.getTime() / 1000) * 1000).toISOString().split(/[T.]/);
     return time === '00:00:00' ? day : `${day} ${time}`;
   }
   if (typeof value === 'boolean') return String(value).toUpperCase();
+  if (typeof value === 'number' && isWeekday(code)) return textOf(new Date(EPOCH + value * DAY_MS));
   if (typeof value !== 'object') return value;
   if ('richText' in value) return value.richText.map(({ text }) => text).join('');
   if ('error' in value) return String(value.error);

@@ -1,4 +1,4 @@
-import type { CellNumberFormat } from '../../../contracts/sheet';
+import type { CellNumberFormat, CellStyle } from '../../../contracts/sheet';
 import { present } from '../../engine/read/styles';
 import { isUnit } from '../../grid/formats';
 
@@ -27,43 +27,59 @@ function withoutTexts(code: string) {
     .replace(/[\\!](.)/g, (_, sign: string) => keep(sign))
     .replace(BRACKETS, (_, money?: string) => keep(money))
     .replace(/_.|\*./g, '');
-  const write = (part: string) =>
-    part.replace(/[\ue000-\uf8ff]/g, (sign) => texts[sign.charCodeAt(0) - FIRST_TEXT]!).trim();
+  const write = (part: string) => part.replace(/[\ue000-\uf8ff]/g, (sign) => texts[sign.charCodeAt(0) - FIRST_TEXT]!);
   return { plain, write };
 }
 
+/** The parts of a code for positive and negative numbers, and for 0, which shows nothing where its part is empty. */
+const sectionsOf = (code: string): string[] => {
+  const ends = [...code.matchAll(/"[^"]*"|[\\!_*].|\[[^\]]*\]|(;)/g)].flatMap(({ 1: end, index }) =>
+    end ? index : [],
+  );
+  return [...ends, code.length].map((end, place) => code.slice(place === 0 ? 0 : ends[place - 1]! + 1, end));
+};
+
 function readNumberCode(code: string): CellNumberFormat {
   const [point, places = '', commas = ''] = UNIT_POINT.exec(code) ?? [];
-  const [positive = '', negative = '', zero = ''] =
-    (point ? code.replace(UNIT_POINT, `0.${places}${commas}`) : code).match(/(?:"[^"]*"|[\\!_*].|\[[^\]]*\]|[^;])+/g) ??
-    [];
+  const [positive = '', negative = '', zero] = sectionsOf(
+    point ? code.replace(UNIT_POINT, `0.${places}${commas}`) : code,
+  );
   const { plain, write } = withoutTexts(positive);
   const { 0: digits = '', index = plain.length } = DIGITS.exec(plain) ?? {};
   const [whole = '', fraction = ''] = digits.replace(/[,%]+$/, '').split('.');
   const thousands = /(,*)%?$/.exec(digits)![1]!.length;
   // 12,345 shows as "1.2万" where its point is only written.
   const scale = point ? [0, 2, 4][thousands]! : digits.endsWith('%') ? 5 : [0, 1, 3][thousands]!;
-  const suffix = write(plain.slice(index + digits.length));
+  const suffix = write(plain.slice(index + digits.length)).trimEnd();
   const zeros = fraction.replace(/[^0]/g, '').length;
-  const empty = zero && !DIGITS.test(withoutTexts(zero).plain.replaceAll('?', '')) ? withoutTexts(zero) : undefined;
+  const empty = zero === undefined ? undefined : withoutTexts(zero);
+  const emptyText = empty?.plain.replaceAll('?', '') ?? '0';
   return present({
     quantile: whole.includes(',') ? 1 : undefined,
     multiplying: scale || undefined,
     // Digits that only show where there are any are those of the number itself.
     decimal: /general/i.test(digits) || (fraction && !zeros) ? undefined : decimalCode(zeros),
     minus: withoutTexts(negative).plain.includes('(') ? 1 : undefined,
-    addPreText: write(plain.slice(0, index)) || undefined,
-    addNextText: (isUnit(suffix, scale!) ? '' : suffix) || undefined,
-    replaceNullText: empty && { type: 1, value: empty.write(empty.plain.replaceAll('?', '')) },
+    // Nothing here writes a sign before gains alone.
+    addPreText: write(plain.slice(0, index)).trimStart().replace('+', '') || undefined,
+    addNextText: (isUnit(suffix.trim(), scale!) ? '' : suffix) || undefined,
+    replaceNullText: DIGITS.test(emptyText) ? undefined : { type: 1, value: empty!.write(emptyText).trim() },
   });
 }
 
 /** Of the codes for decimals, 5 is none, and 15 is five. */
 const decimalCode = (places: number) => (places === 0 ? 5 : places < 5 ? places : 10 + Math.min(places, 9));
 
+/** "d-mmm-yy" has the name of the month, which reports don't write: it becomes a day that can be read as no other. */
+function withoutNames(code: string): string {
+  const day = [/y/i.test(code) && 'yyyy', 'MM', /(?<!d)d{1,2}(?!d)/i.test(code) && 'dd'].filter(Boolean).join('-');
+  return /h/i.test(code) ? `${day} HH:mm` : day;
+}
+
 /** The letters of a date in the order in which they stand. An "m" beside hours or seconds is a minute. */
 function readDateCode(code: string): string {
   const { plain, write } = withoutTexts(code.split(';')[0]!.replace(/上午\/下午|AM\/PM|A\/P/gi, ''));
+  if (/m{3}/i.test(plain)) return withoutNames(plain);
   let before = '';
   const pattern = plain.replace(/([ymdhsae])\1*(?:\.0+)?/gi, (run, letter: string, place: number) => {
     const kind = letter.toLowerCase();
@@ -75,16 +91,26 @@ function readDateCode(code: string): string {
     const sign = isMinute ? 'm' : ({ m: 'M', h: 'H' }[kind] ?? kind);
     return sign.repeat(Math.min(length, 2));
   });
-  return write(pattern);
+  return write(pattern).trim();
 }
 
+/** Whether a code shows the day of the week alone: then files keep a plain number. */
+export const isWeekday = (code = ''): boolean => /^[^ymdhs]*a{3}[^ymdhs]*$/i.test(withoutTexts(code).plain);
+
 /** Whether a code counts hours beyond a day. */
-export const isDuration = (code: string | undefined): boolean => /\[[hms]+\]/i.test(code ?? '');
+export const isDuration = (code = ''): boolean => /\[[hms]+\]/i.test(code);
+
+/** Whether a code shows the time and no day. */
+export const isClock = (code = ''): boolean => /^[^yd]*[hs][^yd]*$/i.test(withoutTexts(code).plain);
 
 /** How a cell of a file shows its number or day; nothing for one that shows it as it is. */
-export function readFormat(code: string | undefined): CellNumberFormat | undefined {
-  if (!code || /^(?:general|@)$/i.test(code) || isDuration(code)) return undefined;
-  if (/[ymdhs]/i.test(withoutTexts(code).plain)) return { date: OWN_DAYS[code] ?? readDateCode(code) };
+export function readFormat(code: string | undefined, value?: unknown): CellStyle['format'] {
+  if (!code || /^(?:general|@)$/i.test(code)) return undefined;
+  if (isDuration(code)) return 'duration';
+  if (/[ymdhs]|a{3}/i.test(withoutTexts(code).plain)) return { date: OWN_DAYS[code] ?? readDateCode(code) };
+  // "000000" shows 42 as 000042, the number of a person or an account.
+  const missing = /^0{2,}$/.test(code) && Number.isInteger(value) ? code.length - String(value).length : 0;
+  if (missing > 0) return { addPreText: '0'.repeat(missing) };
   // Nobody writes fractions and powers of ten here.
   return /[?#]\/|E[+-]/i.test(code) ? undefined : readNumberCode(code);
 }
