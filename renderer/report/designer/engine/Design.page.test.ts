@@ -11,6 +11,7 @@ import { shownText } from '../../grid/cells/cellText';
 import { HiddenSheets } from '../../output/entries';
 import { expandConfig } from '../../template/upgrade';
 import { toggleGroupTree } from '../dialogs/groupTree';
+import { openTableSettings } from '../toolbar/dialogs/table';
 import { Design } from './Design';
 
 const stage = document.createElement('div');
@@ -201,14 +202,32 @@ test('an order for a list without an area of its own is stored with the area of 
 });
 
 test.each([
-  ['a sum outside groups says that it lists every row', {}, /逐行列出/],
-  ['within a group it names that', { groups: [{ range: 'B2:C2' }] }, /B2-C2/],
-])('%s', async (_, more, text) => {
+  ['outside groups says that it lists every row, and offers no aggregate', {}, /逐行列出/, 0],
+  ['within a group names that', { groups: [{ range: 'B2:C2' }] }, /B2-C2/, 1],
+  ['of a list has none either', { groups: [{ range: 'B2:C2', noAggregate: true }] }, /B2-C2/, 0],
+  [
+    'of a list that closes its groups has its subtotals',
+    { groups: [{ range: 'B2:C4', noAggregate: true }] },
+    /B2-C4/,
+    1,
+  ],
+])('a sum %s', async (_, more, text, aggregates) => {
   const binding = { source: 'kd07', field: '金额', role: 'measure', aggregate: 'sum', fieldType: 'number' } as const;
   design.load(template({ rows: [{ index: 1, cells: [{ col: 1, binding, expandDown: true }] }], ...more }), [orders]);
   design.spreadSheet.sheet.selectorSet(false, 1, 1);
   design.spreadSheet.sheet.triggerSelectEvent(1, 1);
-  await expect.element(page.getByRole('region', { name: '设置面板' }).getByText(text)).toBeVisible();
+  const panel = page.getByRole('region', { name: '设置面板' });
+  await expect.element(panel.getByText(text)).toBeVisible();
+  const choices = (place: typeof panel) => place.getByRole('combobox', { name: '聚合' }).elements().length;
+  expect(choices(panel)).toBe(aggregates);
+  openTableSettings(design);
+  const dialog = page.getByRole('dialog');
+  expect(choices(dialog)).toBe(aggregates);
+  // A cell that stands once always adds up.
+  await dialog.getByRole('radio', { name: '不扩展' }).click();
+  expect(choices(dialog)).toBe(1);
+  await dialog.getByRole('button', { name: /^取\s?消$/ }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 test('the button for copied looks tells whether the next cell takes one', async () => {
@@ -320,6 +339,17 @@ test('an imported workbook is stored with its merges, formats, names and hidden 
     ['C2', '0.0%'],
   ] as const)
     budget.getCell(name).numFmt = numFmt;
+  budget.addRows([
+    [
+      42,
+      46_148,
+      { formula: 'SUM(D4:E4)' },
+      new Date(Date.UTC(1899, 11, 30, 8, 30)),
+      new Date(Date.UTC(1899, 11, 31, 6)),
+    ],
+  ]);
+  for (const [column, numFmt] of ['00000', 'aaaa', '[h]:mm', 'h:mm', '[h]:mm'].entries())
+    budget.getCell(4, column + 1).numFmt = numFmt;
   book.addWorksheet('Rates', { state: 'hidden' }).getCell('B1').value = 0.05;
   book.definedNames.add('Rates!$B$1', 'Rate');
   design.load(template(), []);
@@ -329,11 +359,11 @@ test('an imported workbook is stored with its merges, formats, names and hidden 
   expect([first!.merges, second!.hide]).toEqual([['A1:C1'], true]);
   const sheets = new HiddenSheets(expandConfig(config, []), {});
   const data = sheets.getSheetByName('Budget')!;
-  const shown = ['B2', 'C2', 'C3'].map((name) => {
+  const shown = ['B2', 'C2', 'C3', 'A4', 'B4', 'C4', 'D4'].map((name) => {
     const { row, col } = parseCell(name)!;
     const cell = data.getCell(row, col)!;
     return shownText(data, cell, row, col, data.styles[cell.styleRef!]!.format, () => ({}) as never).text;
   });
-  expect(shown).toEqual(['1,200.00', '6000.0%', '2000']);
+  expect(shown).toEqual(['1,200.00', '6000.0%', '2000', '00042', '星期三', '38:30:00', '8:30']);
   sheets.destroy();
 });

@@ -35,6 +35,7 @@ import {
   qrCodeRows,
   textRows,
 } from '../formats/rows';
+import { listsRecords } from '../groups/listArea';
 import { groupTitle } from '../groups/ranges';
 import { settingsForm } from '../settings';
 
@@ -119,7 +120,7 @@ export class PropertyPanel {
         key: 'aggregate',
         label: '聚合',
         control: { kind: 'select', options: () => aggregatesOf(binding()) },
-        shown: (value) => isBound(value) && value.role === 'measure',
+        shown: (value) => isBound(value) && value.role === 'measure' && !this.listsRecords(value.expansion),
       },
       {
         key: 'expansion',
@@ -178,16 +179,13 @@ export class PropertyPanel {
 
   /** Without a group every row is listed, though the cell may be meant to sum up. A cross table needs none. */
   private groupText(cell: SheetCell | null | undefined, group: string | undefined): string {
-    if (group || !cell?.binding?.field || roleOf(cell.binding) === 'detail' || expansionOf(cell) !== 'down')
-      return group ?? '';
-    const { rows } = this.design.spreadSheet.sheet.data;
-    let isCrossTable = false;
-    rows.each((ri) =>
-      rows.eachCells(ri, (_, other) => {
-        isCrossTable ||= Boolean(other.binding?.field) && /right|both/.test(expansionOf(other));
-      }),
-    );
-    return isCrossTable ? '' : displayText('无，逐行列出。在“分组”中添加选区后才会汇总');
+    if (group || !cell?.binding?.field || roleOf(cell.binding) === 'detail') return group ?? '';
+    return this.listsRecords(expansionOf(cell)) ? displayText('无，逐行列出。在“分组”中添加选区后才会汇总') : '';
+  }
+
+  private listsRecords(expansion: Expansion): boolean {
+    const { sri = -1, sci = -1 } = this.selected?.range ?? {};
+    return listsRecords(this.design.spreadSheet.sheet.data, sri, sci, expansion);
   }
 
   private edit(

@@ -16,6 +16,7 @@ import {
   withRole,
 } from '../../engine/bindings';
 import { rebind, setCells, setExpansion, setRole } from '../../engine/commands';
+import { listsRecords } from '../../groups/listArea';
 
 interface TableSettings {
   role?: Role;
@@ -41,7 +42,8 @@ export function openTableSettings(host: DesignHost): void {
   const { cell, range, title } = selected;
   const binding: CellBinding = cell?.binding ?? {};
   const isData = dataCell(host.spreadSheet);
-  const group = checkCellIsGroup(host.spreadSheet.sheet.data.dataGroupConfig, range.sri, range.sci);
+  const { data } = host.spreadSheet.sheet;
+  const group = checkCellIsGroup(data.dataGroupConfig, range.sri, range.sci);
   const ofData = (shown: (value: TableSettings) => boolean) => (value: TableSettings) => isData && shown(value);
   const rows: Row<TableSettings>[] = [
     {
@@ -54,7 +56,9 @@ export function openTableSettings(host: DesignHost): void {
       key: 'aggregate',
       label: '聚合',
       control: { kind: 'select', options: () => aggregatesOf(binding) },
-      shown: ofData(({ role }) => role === 'measure'),
+      shown: ofData(
+        ({ role, expansion }) => role === 'measure' && !listsRecords(data, range.sri, range.sci, expansion),
+      ),
     },
     { key: 'merge', label: '合并', control: { kind: 'switch' }, shown: ofData(({ role }) => role !== 'measure') },
     // The rows of a group are put in order by the group.
