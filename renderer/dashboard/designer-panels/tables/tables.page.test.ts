@@ -52,7 +52,10 @@ test.each<[string, ColumnRule[], (rules: ColumnRule[]) => ColumnRule[], string]>
 });
 
 let form: Form | undefined;
-afterEach(() => form?.destroy());
+afterEach(() => {
+  form?.destroy();
+  form = undefined;
+});
 
 const fields = {
   indexs: [dimension('大区', 1), dimension('城市', 1)],
@@ -147,6 +150,22 @@ test('the second total is edited, and the first one deleted', async () => {
     form!.destroy();
     form = undefined;
   });
+});
+
+test('the total of all rows stands behind them: only that of a group asks for its place', async () => {
+  const total = { TotalName: '小计', TotalSelection: '大区', TotalPosition: 'top' };
+  const { saved } = open('total', { totalEvent: [total] });
+  await userEvent.click(form!.el.querySelector('.lmchart-entries_name')!);
+  const place = () => [...dialog().querySelectorAll('.lm-select')].filter((select) => select.checkVisibility())[1];
+  expect(place()!.textContent).toBe('组前');
+  const [range] = dialog().querySelectorAll('.lm-select');
+  await choose(range!, '总合计行');
+  expect(place()?.textContent).not.toBe('组前');
+  await choose(range!, '大区');
+  await choose(place()!, '组后');
+  await press('确定');
+  expect(saved().totalEvent).toMatchObject([{ ...total, TotalPosition: 'bottom' }]);
+  await closed();
 });
 
 test('a bar that others have set up keeps what the dialog does not know', async () => {

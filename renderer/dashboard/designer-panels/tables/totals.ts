@@ -28,17 +28,23 @@ export function totalRanges(dimensions: readonly BoundField[], axis?: unknown): 
   ];
 }
 
+/** The form of a total. One of all rows stands behind them, so that only the others ask for their place. */
+function totalItems(item: SchemaItem, ranges: ReturnType<typeof totalRanges>): SchemaItem[] {
+  const items = formOf(item) as SchemaItem[];
+  const place = items.find(({ key }) => key === 'TotalPosition');
+  const show = ranges.map(({ value }) => value).filter((value) => value !== GRAND_TOTALS[DOWN]);
+  const range = { option: ranges, default: ranges[0]!.value, ...(place && { children: [{ ...place, show }] }) };
+  return items.filter((one) => one !== place).map((one) => (one.key === 'TotalSelection' ? { ...one, ...range } : one));
+}
+
 /** The totals of a table, along one of its sides. */
 export class totalEvent extends ListControl<PlainRecord> {
   constructor(item: SchemaItem, context: PanelContext, form?: Form) {
     const texts = TEXTS[Number(item.axis) === ACROSS ? ACROSS : DOWN];
     const edit = (title: string, total: PlainRecord, tryOut: (total: PlainRecord) => void) => {
-      const option = totalRanges(context.fields().indexs, item.axis);
-      const items = formOf(item).map((one) =>
-        one.key === 'TotalSelection' ? { ...one, option, default: option[0]!.value } : one,
-      );
+      const items = totalItems(item, totalRanges(context.fields().indexs, item.axis));
       const changed = (values: PlainRecord) => tryOut({ ...total, ...values });
-      return editItems({ title, width: 420, changed }, fillItems(items as SchemaItem[], total), context).then(
+      return editItems({ title, width: 420, changed }, fillItems(items, total), context).then(
         (values) => values && { ...total, ...values },
       );
     };
