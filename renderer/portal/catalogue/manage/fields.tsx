@@ -77,13 +77,14 @@ export function entryFields(t: Translate, { kind, published, type, names }: Entr
       : undefined,
     customRender(_field, form) {
       // Both devices show one kind, since the entry has one.
-      const { pcContent, mobileContent, type: stored } = form.getFieldsValue(true) as EntryForm;
+      const chosen = () => form.getFieldsValue(true) as EntryForm;
       const typeOf = (content?: string) =>
-        content ? (published.records.find(({ key }) => key === content)?.entryType ?? stored) : undefined;
+        content ? (published.records.find(({ key }) => key === content)?.entryType ?? chosen().type) : undefined;
       if (name === 'mobileContent') {
-        return <ContentSelect published={published} type={type ?? typeOf(pcContent)} name={names?.mobile} />;
+        return <ContentSelect published={published} type={type ?? typeOf(chosen().pcContent)} name={names?.mobile} />;
       }
       const keepOneKind = (next?: string) => {
+        const { mobileContent } = chosen();
         if (next && mobileContent && typeOf(next) !== typeOf(mobileContent))
           form.setFieldValue('mobileContent', undefined);
       };
