@@ -44,6 +44,10 @@ export class LivePage {
   readonly #stopWatching = listen(document, 'mousemove', ({ target }) => {
     if (target !== this.#frame?.element) this.#tellLeft();
   });
+  /** The page has the focus a moment before it has the keys. */
+  readonly #stopHearing = listen(window, 'keydown', ({ key }) => {
+    if (key === 'Escape') this.#escape();
+  });
   #isEnded = false;
   /** A click gives the page one file to save. */
   #maySave = false;
@@ -117,9 +121,8 @@ export class LivePage {
       clearTimeout(this.#late);
       void this.#runtime.open(language, this.top).then((isOpen) => isOpen && onReady());
     } else if (message.type === 'scrolled') this.top = Number(message.top) || 0;
-    else if (message.type === 'escaped') {
-      if (this.isEntered) this.#options.onEscape?.();
-    } else if (message.type === 'picked') this.#runtime.pick(String(message.component), message.value);
+    else if (message.type === 'escaped') this.#escape();
+    else if (message.type === 'picked') this.#runtime.pick(String(message.component), message.value);
     else if (message.type === 'retry') this.#runtime.retry(String(message.component));
     else if (message.type === 'file') void this.#lend(String(message.path));
     else if (message.type === 'captured') this.#captured?.(message.picture);
@@ -127,6 +130,10 @@ export class LivePage {
       this.#link = { address: String(message.address), pressed: performance.now() };
       this.#follow();
     } else if (message.type === 'save') void this.#save(message.file, message.name);
+  }
+
+  #escape(): void {
+    if (this.isEntered) this.#options.onEscape?.();
   }
 
   async #lend(path: string): Promise<void> {
@@ -180,6 +187,7 @@ export class LivePage {
     this.#isEnded = true;
     clearTimeout(this.#late);
     this.#stopWatching();
+    this.#stopHearing();
     this.#tellLeft.cancel();
     this.#runtime.destroy();
     this.#frame?.destroy();
