@@ -104,3 +104,30 @@ walk('what a colleague saves right after one’s own save stays with the next on
     expect([address, theirsOf(report.setting as never)]).toEqual([address, theirs]);
   }
 });
+
+walk('what is taken back during a save goes with the next one', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  for (const { address, report: id, change, partOf } of CHANGES) {
+    const report = server.areas.reports.find(id, 1)!;
+    const part = () => JSON.stringify(partOf(report.setting as never));
+    const before = part();
+    await main.evaluate((path) => void window.open(path, '_blank'), address);
+    const designer = await client.window('child', address.split('?')[0]);
+    await change(designer);
+    await designer.getByText('有未保存的修改').waitFor();
+    let store = () => {};
+    const until = new Promise<void>((resolve) => {
+      store = resolve;
+    });
+    server.control.next(/report\/\d+\/$/, { method: 'PATCH', until });
+    const writes = () => server.control.calls(`/api/yqt/report/${id}/`, 'PATCH').length;
+    await designer.keyboard.press('Control+s');
+    await expect.poll(writes).toBe(1);
+    await designer.keyboard.press('Control+z');
+    await designer.keyboard.press('Control+s');
+    store();
+    await expect.poll(writes).toBe(2);
+    await designer.getByText('有未保存的修改').waitFor({ state: 'hidden' });
+    expect([address, part()]).toEqual([address, before]);
+  }
+});
