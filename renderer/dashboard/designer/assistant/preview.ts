@@ -9,7 +9,9 @@ import { expandCanvasHeightIfNeeded, resolvePreviewLayoutCollisions } from './la
 /** The configuration in an answer of the assistant. */
 export function configIn(answer: unknown): PlainRecord {
   const record = recordOf(answer);
-  return [record.designer_config, record.config, record.dashboard_config].find(isRecord) ?? record;
+  // What "New analysis" has made has a "config" of its own, which tells the kind of report.
+  const own = Array.isArray(record.charts) ? record : undefined;
+  return [record.designer_config, own, record.config, record.dashboard_config].find(isRecord) ?? record;
 }
 
 const filled = (value: unknown): boolean => Array.isArray(value) && value.length > 0;

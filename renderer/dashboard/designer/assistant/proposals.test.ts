@@ -47,6 +47,15 @@ describe('a whole proposal', () => {
     expect(controlLayer).toHaveLength(3);
   });
 
+  test('of a dashboard that names the kind of its report is taken for a dashboard', () => {
+    const made = { ...current, charts: [chart('a'), chart('b')], config: { reportType: 3 } };
+    expect(buildPreviewConfig(current, made, { preview_update_mode: 'full' })?.charts.map(({ id }) => id)).toEqual([
+      'a',
+      'b',
+    ]);
+    expect(ensurePreviewDesignerConfig({ designer_config: made }, current).charts).toHaveLength(2);
+  });
+
   test('has the kind of look that the dashboard has', () => {
     const visualTheme = { version: 1, presetId: 'classic-dark' };
     const answer = { charts: [], appearanceVersion: 2, visualTheme };
