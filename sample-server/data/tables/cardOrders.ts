@@ -23,7 +23,7 @@ function* orders(now: Date): Generator<Cell[]> {
 export const cardOrders: SampleTable = {
   id: 108,
   name: '订单',
-  folder: '销售',
+  folder: '练习',
   columns: [date('日期'), text('地区'), text('客户'), text('卡号'), number('数量'), number('金额')],
   rows: orders,
 };

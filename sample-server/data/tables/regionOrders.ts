@@ -88,7 +88,7 @@ function* regionOrders(now: Date): Generator<Cell[]> {
 export const regionOrderTable: SampleTable = {
   id: 107,
   name: 'orders',
-  folder: '销售',
+  folder: '练习',
   columns: [
     text('region'),
     text('city'),
