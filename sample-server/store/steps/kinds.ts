@@ -6,7 +6,7 @@ import { type Aggregation, getFormulaFields, VISUAL_CURRENT_TIME_FIELD } from '.
 import type { Select } from '../Database';
 import { type Mask, unmarked } from '../rights';
 import { timeText } from '../tables';
-import { numberOrText, quoted, whereText, wholeNumber } from '../where';
+import { numberOrText, quoted, whereText } from '../where';
 import { list, sql, value } from './compose';
 import { FormulaError, formulaSql } from './formula';
 import { difference, partOf } from './times';
@@ -343,7 +343,7 @@ export const stepRules: Record<string, StepRule> = {
       const { o_name, data_type } = fields[place]!;
       const key = quoted(source.o_name);
       const isSame = data_type === source.data_type || data_type === FieldType.date || source.mask;
-      const cast = data_type === FieldType.number ? wholeNumber(key) : `cast(${key} as text)`;
+      const cast = data_type === FieldType.number ? numberOrText(key) : `cast(${key} as text)`;
       return `${isSame ? key : cast} as ${quoted(o_name)}`;
     });
     const all = extended({ ...context, fields: [] }, [...fields, ...others]);

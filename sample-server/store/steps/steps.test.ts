@@ -307,6 +307,15 @@ test.each<[string, [string, Json][], Cell[][]]>([
   expect(await run(...list)).toEqual(expected);
 });
 
+test('texts that become numbers lose nothing that is none', async () => {
+  const written = "IF(`region` = '华南', '1,250', `tags`)";
+  const rows = await run(
+    ['formula_column', { name: 'x', data_type: 3, expression: written }],
+    ['field_settings', { fields: [{ field: 'x', data_type: 2 }] }],
+  );
+  expect(rows.map(([x]) => x)).toEqual(['a,b', 1250, 'c', "x'y"]);
+});
+
 test('a column is not joined over another one, and what follows is not read', () => {
   const { diagnostics, schemas } = compile(
     steps(
