@@ -277,6 +277,30 @@ test("the author's tooltip also tells the value of an area that holds others", a
   ]).toEqual(['<p>East</p><b>8 t</b>', '<p>b:2026-03-01 08:00:00</p><b>5 t</b>']);
 });
 
+test.each([
+  ['mean', 6],
+  ['dcount', 3],
+  ['max', 10],
+  ['sum', undefined],
+])('an area that holds others tells the %s of all its rows', async (aggregate, joined) => {
+  await draw('RectTree', { dimensions: ['a', 'b'], measures: [{ ...field('n'), aggregate }] });
+  const rows = [
+    ['East', 'x', 5],
+    ['East', 'x', 3],
+    ['East', 'y', 10],
+    ['West', 'x', 5],
+  ];
+  await widget.update(null, { columns: ['a', 'b', 'n'], data: rows });
+  const { tooltip, series } = widget.chartOptions as { tooltip: ChartOption; series: [SeriesOption] };
+  const point = { name: 'East', value: 18, data: (series[0].data as object[])[0] };
+  const describe = tooltip.formatter as (point: object) => string;
+  const label = series[0].label!.formatter as (point: object) => string;
+  expect([describe(point), label(point)]).toEqual([
+    expect.stringContaining(`East: ${joined ?? 18}<`),
+    `East\n${joined ?? 18}`,
+  ]);
+});
+
 test('a calendar has one value for all that happened on a day', async () => {
   const day = { name: 'b', type: 1 };
   await draw('CalendarHeatmap', { dimensions: [day], measures: [{ ...field('n'), aggregate: 'sum' }] });

@@ -1,4 +1,4 @@
-import { cellAggType } from '../../../kernel/aggregation';
+import { cellAggType, joinedBy } from '../../../kernel/aggregation';
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import type {
   BoundField,
@@ -12,7 +12,8 @@ import type {
 } from '../../contracts';
 import { chartshow } from '../base/chartshow';
 import { giveFieldIds, normalizeField } from '../intake/fieldIds';
-import { createAggMap } from './aggregate';
+import { isCalculated } from './advanced';
+import { aggregateFrame, createAggMap } from './aggregate';
 import { allTimesOf } from './allTimes';
 import {
   _transformData,
@@ -56,6 +57,9 @@ export interface DataOwner {
 export type WidgetFields = { dimensions?: SavedField[]; measures?: SavedField[] } | FieldLists;
 
 const NO_FIELDS: FieldLists = { indexs: [], columns: [], selectors: [], filters: [], tooltips: [] };
+
+/** The column that numbers sets of rows; those of fields have their ids. */
+const SET = 'set of rows';
 
 const hasConditions = ({ params }: { params: readonly unknown[] }) => params.length > 0;
 const isDrawn = ({ usage }: BoundField) => !usage || usage === 'bindAxis';
@@ -384,6 +388,25 @@ export class DataHandler implements ColumnLookup {
   /** The drawn measures for some of the drawn dimensions alone, with one row for each combination of their values. */
   groupBy(ids: readonly string[]): DataFrame | null {
     return this.#binding && this.allDf && regroup(this.#chosenDf, this.allDf, ids, this.#binding);
+  }
+
+  /**
+   * What a measure comes to for sets of drawn rows, each taken together: a mean of means is none. Nothing where the values of
+   * the rows add up, and null where nobody can say.
+   */
+  joinRows(measure: BoundField, sets: readonly (readonly number[])[]): unknown[] | undefined {
+    const aggMap = this.#binding?.aggMap;
+    const name = aggMap?.values.get(measure.uuid);
+    if (!aggMap || !name || isCalculated(measure) || joinedBy(name)?.startsWith('sum')) return undefined;
+    if (aggMap.ofGroups && !joinedBy(name)) return sets.map(() => null);
+    const { rowsBehind } = this;
+    const rows = sets.map((places) => places.flatMap((place) => rowsBehind[place] ?? []));
+    const numbers = rows.flatMap((own, set) => own.map(() => set));
+    const together = this.#chosenDf.iloc({ rows: rows.flat() }).addColumn(SET, numbers);
+    const joined = aggregateFrame(together, [SET], aggMap);
+    const values = joined.getColumnData(measure.uuid);
+    const known = new Map(joined.getColumnData(SET).map((set, row) => [Number(set), values[row]]));
+    return sets.map((_, set) => known.get(set) ?? null);
   }
 
   /** Sets aside the columns that are not drawn. */

@@ -70,6 +70,13 @@ test('colour, label, tooltip and press belong to the slice of their row, and the
   ]);
 });
 
+test('the merged slice tells the mean of its rows, not the sum of their means', async () => {
+  const dataLimit = { show: true, dataTruncationLength: 3, overflowMode: 'merge' };
+  const measures = [{ ...sales, aggregate: 'mean' }];
+  const series = await draw('Pie', { measures, extensions: { dataLimit } } as unknown as WidgetRecord);
+  expect(tooltipOf(pointOf(series, 2))).toContain('sales:3元');
+});
+
 test('a drawing says its kind and first values, and has its figures as a table that is only heard', async () => {
   await draw('Pie', {});
   const drawing = widget.rootEl.el.querySelector('[role=img]')!;

@@ -92,7 +92,7 @@ export function drawnSlices(target: OptionTarget): Slice[] {
   const { dataConfig, dataHandler, TRUNCATION_PARMAS } = target;
   const [measure] = dataConfig.columns ?? [];
   const { use: show, num: dataTruncationLength, overflowMode } = TRUNCATION_PARMAS;
-  return applyPieDataLimit(
+  const slices = applyPieDataLimit(
     slicesOf(target),
     { show, dataTruncationLength, overflowMode },
     {
@@ -100,4 +100,8 @@ export function drawnSlices(target: OptionTarget): Slice[] {
       formatValue: (value) => (measure ? dataHandler.formatValue(measure, value) : value),
     },
   );
+  const other = slices.find(({ isOther }) => isOther);
+  const total = other && measure && dataHandler.joinRows(measure, [other.sourceIndexes ?? []]);
+  if (total) other.formattedValue = dataHandler.formatValue(measure, total[0]);
+  return slices;
 }

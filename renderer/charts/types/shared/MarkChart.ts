@@ -1,4 +1,4 @@
-import { listOf } from '../../../kernel/records';
+import { listOf, recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { escapeHtml } from '../../core/base/html';
@@ -7,6 +7,12 @@ import { customTooltipOWO } from '../../core/options/labels';
 import { mergeChartOption } from '../../core/options/merge';
 import { processExtensions } from '../../core/options/processExtensions';
 import { setCustomTooltip } from '../../core/options/tooltip';
+
+/** What a mark shows. Of one that holds others the library has the sum, and `joined` what all their rows come to. */
+export function valuesOf({ value, data }: PointEvent): unknown[] {
+  const { joined = value } = recordOf(data);
+  return listOf(joined);
+}
 
 /** One series whose marks are no points on axes: nodes, words, days. */
 export abstract class MarkChart extends LibraryChart {
@@ -64,7 +70,7 @@ export abstract class MarkChart extends LibraryChart {
   /** The author's text for a mark that stands for several rows: it knows its own value alone. */
   #describeSum(point: PointEvent, content: string): string {
     const [column] = this.dataHandler.bindMeasures;
-    const [value, ...others] = listOf(point.value);
+    const [value, ...others] = valuesOf(point);
     if (!column || value === undefined || others.length > 0) return this.describe(point);
     const text = customTooltipOWO.contentrReplace({ column, data: this.shownValue(value), content });
     return `<p>${escapeHtml(point.name)}</p>${text}`;

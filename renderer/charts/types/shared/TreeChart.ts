@@ -1,11 +1,15 @@
-import { listOf } from '../../../kernel/records';
+import { isGiven } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { BoundField } from '../../contracts';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { customLabelOWO } from '../../core/options/labels';
-import { MarkChart } from './MarkChart';
-import { createTree } from './memberTree';
+import { MarkChart, valuesOf } from './MarkChart';
+import { createTree, type TreeItem } from './memberTree';
+
+const rowsIn = ({ sourceIndex, children = [] }: TreeItem): number[] =>
+  sourceIndex === null ? children.flatMap(rowsIn) : [sourceIndex];
 
 /** A measure over a hierarchy, as areas within areas. */
 export abstract class TreeChart extends MarkChart {
@@ -25,18 +29,37 @@ export abstract class TreeChart extends MarkChart {
     const [column] = this.dataHandler.bindMeasures;
     // The way back to all begins with it.
     series.name = column && getColumnName(column);
-    series.data = createTree(this.rows, this.namedRows);
+    const items = createTree(this.rows, this.namedRows);
+    series.data = items;
+    if (column) this.#joinBranches(items, column);
     const { success, content } = customLabelOWO.getContent(this.extensions.seriesLabels?.labelFormatter);
-    const formatter = ({ name, value }: PointEvent) => {
-      const shown = listOf(value)[0] === undefined ? '' : this.shownValue(listOf(value)[0]);
+    const formatter = (point: PointEvent) => {
+      const { name } = point;
+      const [value] = valuesOf(point);
+      const shown = isGiven(value) ? this.shownValue(value) : '';
       if (!success) return this.labelOf(name, shown);
       return column && shown ? customLabelOWO.contentrReplace({ column, data: shown, content }) : content || name;
     };
     series.label = { ...series.label, formatter };
   }
 
-  protected describe({ seriesName = '', marker = '', name, value }: PointEvent): string {
-    const text = `${escapeHtml(name)}: ${escapeHtml(this.shownValue(listOf(value)[0]))}`;
+  /** The library adds up what lies within an item. Means and counts of different values are those of all its rows. */
+  #joinBranches(items: readonly TreeItem[], measure: BoundField): void {
+    const branches = items.filter(({ children }) => children);
+    const totals = branches.length > 0 && this.dataHandler.joinRows(measure, branches.map(rowsIn));
+    if (!totals) return;
+    branches.forEach((branch, place) => {
+      branch.joined = totals[place];
+    });
+    this.#joinBranches(
+      branches.flatMap(({ children = [] }) => children),
+      measure,
+    );
+  }
+
+  protected describe(point: PointEvent): string {
+    const { seriesName = '', marker = '', name } = point;
+    const text = `${escapeHtml(name)}: ${escapeHtml(this.shownValue(valuesOf(point)[0]))}`;
     return `<p style="margin:0">${escapeHtml(seriesName)}</p><p style="margin:0">${marker}${text}</p>`;
   }
 }

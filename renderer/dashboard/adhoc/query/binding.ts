@@ -105,8 +105,8 @@ export function tableNeeds(type: string) {
   return { minDimensions, minMeasures, maxDimensions: minDimensions === 0 ? 0 : -1, maxMeasures: -1 };
 }
 
-/** Their readers fold groups, and see totals. */
-const FOLDING_TABLES = ['GroupTable', CROSS_TABLE];
+/** Their readers see totals of groups. */
+const WITH_TOTALS = ['GroupTable', CROSS_TABLE, 'RectTree', 'Flora'];
 const SHOWS_DAYS = 'CalendarHeatmap';
 /** Whether results for several groups together follow from those of each. */
 function isJoinable({ aggregate }: ShelfField): boolean {
@@ -130,7 +130,7 @@ function needsRows(binding: Omit<AdHocChartBinding, 'error' | 'rawRows'>, chartT
   const drawn = [...dimensions, ...partitionDimensions];
   const ids = new Set(drawn.map(columnIdOf));
   return (
-    FOLDING_TABLES.includes(chartType) ||
+    WITH_TOTALS.includes(chartType) ||
     encoded.some((field) => !isMeasure(field) && !ids.has(columnIdOf(field))) ||
     drawn.some(
       (field) =>
