@@ -1,6 +1,7 @@
 import { Button } from 'antd';
 import { useMemo, useState } from 'react';
 import { useBasicModal } from '../../../renderer/shell/ui/dialog/useBasicModal';
+import type { SettingsField } from '../../../renderer/shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../../renderer/shell/ui/form/FormModal';
 import { ModernListLayout } from '../../../renderer/shell/ui/list/ModernListLayout';
 import { StatusTag } from '../../../renderer/shell/ui/list/StatusTag';
@@ -44,11 +45,11 @@ const filters = [
   { key: 'search', label: '搜索', placeholder: '名称或备注' },
   { key: 'kind', label: '类型', type: 'select' as const, options: KINDS },
 ];
-const fields = [
+const fields: SettingsField<Rule>[] = [
   { name: 'name', label: '名称', rules: [{ required: true, message: '请输入名称' }] },
-  { name: 'kind', label: '类型', type: 'select' as const, options: KINDS },
-  { name: 'since', label: '生效日期', type: 'datePicker' as const },
-  { name: 'note', label: '备注', type: 'textarea' as const },
+  { name: 'kind', label: '类型', type: 'select', options: KINDS },
+  { name: 'since', label: '生效日期', type: 'datePicker' },
+  { name: 'note', label: '备注', type: 'textarea' },
 ];
 
 /** A list that comes whole, whose records are edited in a dialog. */

@@ -1,7 +1,12 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useBasicModal } from '../../shell/ui/dialog/useBasicModal';
+import type { SettingsField } from '../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../shell/ui/form/FormModal';
+
+interface Answer {
+  name: string;
+}
 
 interface Question {
   title: string;
@@ -12,9 +17,9 @@ interface Question {
 export function useNameDialog() {
   const { t } = useTranslation('pages/deptManagement');
   const [question, setQuestion] = useState<Question>();
-  const { modalProps, show } = useBasicModal({ onOk: ({ name }: { name: string }) => question?.save(name.trim()) });
+  const { modalProps, show } = useBasicModal({ onOk: ({ name }: Answer) => question?.save(name.trim()) });
   const fields = useMemo(
-    () => [
+    (): SettingsField<Answer>[] => [
       {
         name: 'name',
         label: t('name'),
@@ -29,6 +34,6 @@ export function useNameDialog() {
       setQuestion(next);
       show();
     },
-    dialog: <FormModal<{ name: string }> title={question?.title} width={420} fields={fields} {...modalProps} />,
+    dialog: <FormModal<Answer> title={question?.title} width={420} fields={fields} {...modalProps} />,
   };
 }

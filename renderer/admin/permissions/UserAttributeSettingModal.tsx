@@ -1,11 +1,17 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ACCOUNT_ATTRIBUTES } from '../../shell/ui/conditions/userAttributes';
+import type { SettingsField } from '../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../shell/ui/form/FormModal';
 
 interface UserAttributeSettingModalProps {
   open: boolean;
   onCancel(): void;
+}
+
+interface AttributeSource {
+  attributeTable?: string;
+  userField?: string;
 }
 
 const REPORTS = ['销售月度分析报表', '采购执行分析统计表', '库存综合驾驶舱看板'];
@@ -17,13 +23,13 @@ const SAMPLE = [
 /** Which field of a table names the user. There is no call yet that would store it. */
 export function UserAttributeSettingModal({ open, onCancel }: UserAttributeSettingModalProps) {
   const { t } = useTranslation('pages/permissions');
-  const fields = useMemo(() => {
+  const fields = useMemo((): SettingsField<AttributeSource>[] => {
     const placeholder = t('labels.selectPlaceholder');
     return [
       {
         name: 'attributeTable',
         label: t('labels.userAttributeTable'),
-        type: 'tree-select' as const,
+        type: 'tree-select',
         placeholder,
         options: SAMPLE,
         extraProps: {
@@ -37,7 +43,7 @@ export function UserAttributeSettingModal({ open, onCancel }: UserAttributeSetti
       {
         name: 'userField',
         label: t('labels.userField'),
-        type: 'select' as const,
+        type: 'select',
         placeholder,
         options: ACCOUNT_ATTRIBUTES.map(({ key }) => ({ value: key, label: t(`userFields.${key}`) })),
         extraProps: { allowClear: true },
@@ -45,7 +51,7 @@ export function UserAttributeSettingModal({ open, onCancel }: UserAttributeSetti
     ];
   }, [t]);
   return (
-    <FormModal
+    <FormModal<AttributeSource>
       open={open}
       width={500}
       layout="horizontal"

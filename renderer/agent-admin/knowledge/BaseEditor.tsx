@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../services/agent';
 import type { KnowledgeBase, KnowledgeBaseValues } from '../../services/agent/knowledge';
+import type { SettingsField } from '../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../shell/ui/form/FormModal';
-import type { StyledField } from '../../shell/ui/form/fields';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { IconColorPicker } from './tree/IconColorPicker';
 import { COLOR_PRESETS } from './tree/presets';
@@ -38,7 +38,7 @@ export function BaseEditor({ base, onOk, ...modal }: BaseEditorProps) {
       ),
     [providers],
   );
-  const fields = useMemo<StyledField[]>(() => {
+  const fields = useMemo<SettingsField<Form>[]>(() => {
     const whenSeeing = { condition: { field: 'vision_enabled', value: true } };
     return [
       {

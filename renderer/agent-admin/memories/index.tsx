@@ -12,8 +12,8 @@ import { PERMISSIONS } from '../../shell/core/permissions';
 import { showConfirm, showDeleteConfirm } from '../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import type { SettingsField } from '../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../shell/ui/form/FormModal';
-import type { StyledField } from '../../shell/ui/form/fields';
 import { ModernListLayout } from '../../shell/ui/list/ModernListLayout';
 import { StatusTag } from '../../shell/ui/list/StatusTag';
 import { useLocalTableData } from '../../shell/ui/list/useLocalTableData';
@@ -168,7 +168,7 @@ export default function MemoryManager() {
     actionColumnWidth: 150,
     dataLayer,
   });
-  const fields = useMemo<StyledField[]>(
+  const fields = useMemo<SettingsField<MemoryValues>[]>(
     () => [
       {
         name: 'content',

@@ -10,6 +10,7 @@ import { showDeleteConfirm } from '../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
+import type { SettingsField } from '../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../shell/ui/form/FormModal';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
@@ -33,6 +34,10 @@ export function FeishuBitableResourcesDrawer({ open, connector, onClose }: Conne
   );
 }
 
+interface NewBase {
+  app_token: string;
+}
+
 function Resources({ connector }: { connector: Id }) {
   const { t } = useTranslation(['components/connectorResources', 'common']);
   const message = useMessage();
@@ -51,7 +56,7 @@ function Resources({ connector }: { connector: Id }) {
     }
   }
   const adding = useBasicModal({
-    onOk: ({ app_token }: { app_token: string }) =>
+    onOk: ({ app_token }: NewBase) =>
       act('bitableAdded', 'bitableAddFailed', async () => {
         await quietAgentApi.addFeishuBitableResource(connector, app_token.trim());
         await reload();
@@ -77,7 +82,7 @@ function Resources({ connector }: { connector: Id }) {
     });
 
   const fields = useMemo(
-    () => [
+    (): SettingsField<NewBase>[] => [
       {
         name: 'app_token',
         label: t('bitable.token'),

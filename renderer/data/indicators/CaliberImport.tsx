@@ -34,7 +34,7 @@ export function CaliberImport({ open, tree, folder, onImported, onClose }: Impor
   const message = useMessage();
   const [result, setResult] = useState<ImportResult>();
   const fields = useMemo(
-    (): SettingsField[] => [
+    (): SettingsField<Choice>[] => [
       { name: 'files', label: t('files'), type: 'custom', customRender: () => <FileInput /> },
       {
         name: 'strategy',

@@ -56,7 +56,7 @@ export function EditDialog({ editing, tree, onSaved, onClose }: EditDialogProps)
       ...others.map(({ table_id, table_name }) => ({ value: String(table_id), label: table_name || String(table_id) })),
     ];
   }, [sheets, item]);
-  const fields = useMemo((): SettingsField[] => {
+  const fields = useMemo((): SettingsField<CaliberForm>[] => {
     const required = (text: string) => [{ required: true, whitespace: true, message: text }];
     return [
       { name: 'indicator_name', label: t('name'), rules: required(t('nameRequired')), extraProps: { maxLength: 100 } },
@@ -78,7 +78,7 @@ export function EditDialog({ editing, tree, onSaved, onClose }: EditDialogProps)
       ...(isNew
         ? [
             {
-              name: 'folder',
+              name: 'folder' as const,
               label: t('folder'),
               type: 'custom' as const,
               customRender: () => <FolderSelect tree={tree} />,

@@ -39,7 +39,7 @@ export function caliberRecord(
       return { table_id: sheet?.id ?? known?.table_id ?? key, table_name: sheet?.name ?? known?.table_name ?? '' };
     }),
     aliases: aliases.split(',').flatMap((name) => name.trim() || []),
-  };
+  } satisfies Record<'target_tables' | Exclude<keyof CaliberForm, 'tables' | 'folder'>, unknown>;
 }
 
 /** The sheets that hold an indicator, by name. */

@@ -46,7 +46,7 @@ export function CreatedReport({ kinds, tree, folder, onCreated, ref }: CreatedRe
   }));
 
   const offered = useMemo(() => KINDS[opened].filter((kind) => kinds.includes(kind)), [opened, kinds]);
-  const fields: SettingsField[] = [
+  const fields: SettingsField<NewReport>[] = [
     {
       name: 'name',
       label: t('mingcheng'),
@@ -63,7 +63,7 @@ export function CreatedReport({ kinds, tree, folder, onCreated, ref }: CreatedRe
     ...(offered.length > 1
       ? [
           {
-            name: 'kind',
+            name: 'kind' as const,
             label: t('leixing'),
             type: 'segmented' as const,
             options: offered.map((kind) => ({ value: kind, label: t(`components/viewer:kinds.${kind}`) })),

@@ -9,7 +9,7 @@ import type { PublishableItem } from './item';
  * A report asks web services by itself, so that whoever opens it has their key, and with it all of their rows. Its author
  * hears of it before it goes out.
  */
-export function useKeyWarning({ id, kind }: PublishableItem): SettingsField[] {
+export function useKeyWarning({ id, kind }: PublishableItem): SettingsField<object>[] {
   const { t } = useTranslation('pages/publishManage');
   const { value: hasKey } = useLoaded(kind === 'spreadsheet' ? id : undefined, async (report) => {
     const { setting } = await getReport(report);
@@ -17,5 +17,5 @@ export function useKeyWarning({ id, kind }: PublishableItem): SettingsField[] {
     return Boolean(recordOf(recordOf(config).apiConfig).secret);
   });
   const warning = () => <span role="alert">{t('miyaotishi')}</span>;
-  return hasKey ? [{ name: 'warning', label: t('zhuyi'), type: 'custom', customRender: warning }] : [];
+  return hasKey ? [{ label: t('zhuyi'), type: 'custom', customRender: warning }] : [];
 }

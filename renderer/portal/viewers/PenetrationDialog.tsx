@@ -75,7 +75,7 @@ export function PenetrationDialog({ onSubmit, onCancel, ref }: PenetrationDialog
         ...(showLinkType
           ? [
               {
-                name: 'linkType',
+                name: 'linkType' as const,
                 label: t('lianjieleixing'),
                 type: 'radio' as const,
                 options: [
@@ -108,7 +108,7 @@ export function PenetrationDialog({ onSubmit, onCancel, ref }: PenetrationDialog
           options: [1, 2, 3].map((value) => ({ value, label: t(`openTypes.${value}`) })),
         },
         ...(['width', 'height'] as const).map((side) => ({
-          name: ['style', side],
+          name: ['style', side] as ['style', typeof side],
           label: t(side),
           type: 'input' as const,
           placeholder: side === 'width' ? '960' : '540',

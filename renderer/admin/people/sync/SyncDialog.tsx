@@ -18,12 +18,22 @@ interface SyncDialogProps {
   sourceFields: Choice[];
 }
 
-const FIRST = { type: '1', scope: '1', strategy: ['1'], tongbutype: '1', tongbupinlue: '60' };
+interface Synchronisation {
+  type: string;
+  datasheet?: string;
+  map?: unknown;
+  scope: string;
+  strategy: string[];
+  tongbutype: string;
+  tongbupinlue: string;
+}
+
+const FIRST: Synchronisation = { type: '1', scope: '1', strategy: ['1'], tongbutype: '1', tongbupinlue: '60' };
 
 /** How users are taken over from a data table or an outside application. There is no call yet that would store or run it. */
 export function SyncDialog({ open, onCancel, sheets, sourceFields }: SyncDialogProps) {
   const { t } = useTranslation('pages/userManagement');
-  const fields = useMemo<SettingsField[]>(() => {
+  const fields = useMemo<SettingsField<Synchronisation>[]>(() => {
     const numbered = (...names: string[]) =>
       names.map((name, place) => ({ value: String(place + 1), label: t(`sync.${name}`) }));
     const isManual = { condition: { field: 'tongbutype', value: '1' } };
@@ -51,7 +61,6 @@ export function SyncDialog({ open, onCancel, sheets, sourceFields }: SyncDialogP
       },
       { name: 'tongbutype', label: t('sync.method'), type: 'radio', options: numbered('methodManual', 'methodAuto') },
       {
-        name: 'handleButton',
         label: ' ',
         colon: false,
         type: 'custom',
@@ -73,7 +82,7 @@ export function SyncDialog({ open, onCancel, sheets, sourceFields }: SyncDialogP
     ];
   }, [t, sheets, sourceFields]);
   return (
-    <FormModal
+    <FormModal<Synchronisation>
       open={open}
       width={680}
       layout="horizontal"

@@ -14,6 +14,7 @@ import {
 import { loadOnce } from '../../../shell/core/loadOnce';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../../shell/ui/form/FormModal';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import {
@@ -162,7 +163,7 @@ export function useUserEditor(refresh: () => Promise<void>) {
   }, [loadScope]);
 
   const { mode, user, values, choices } = editing;
-  const fields = useMemo(() => {
+  const fields = useMemo((): SettingsField<UserValues>[] => {
     if (mode === 'authorize') return authorisationFields(t, choices);
     if (mode !== 'changePassword') return userFields(t, choices, user);
     return [{ name: 'username', label: t('form.username'), extraProps: { disabled: true } }, passwordField(t)];

@@ -3,18 +3,29 @@ import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { keepsValue } from '../../people/keepsValue';
 import { PasswordRow } from '../../people/PasswordRow';
 
+export interface AccountValues {
+  username: string;
+  realname?: string;
+  password?: string;
+  password_confirm?: string;
+  phone?: string;
+  email?: string;
+}
+
+type Field = SettingsField<AccountValues>;
+
 export type AccountMode = 'add' | 'edit' | 'changePassword';
 
 export function accountFields(
   t: Say<['pages/administeredManage', 'components/tip', 'common']>,
   mode: AccountMode,
   account: { realname?: string; email?: string } | undefined,
-): SettingsField[] {
-  const text = (name: string, label: string): SettingsField => ({
+): Field[] {
+  const text = (name: keyof AccountValues, label: string): Field => ({
     ...{ name, label, placeholder: t('common:qingshuru') },
     extraProps: { maxLength: 100, autoComplete: 'off' },
   });
-  const username: SettingsField = {
+  const username: Field = {
     ...text('username', t('columns.yonghuming')),
     rules: [{ required: true, whitespace: true, message: `${t('columns.yonghuming')}${t('common:weibiyao')}` }],
   };
@@ -30,7 +41,7 @@ export function accountFields(
       },
     ];
   }
-  const password = (name: string, label: string): SettingsField => ({
+  const password = (name: 'password' | 'password_confirm', label: string): Field => ({
     ...text(name, label),
     rules: [{ required: true, message: `${label}${t('common:weibiyao')}` }],
     extraProps: { type: 'password', autoComplete: 'new-password' },

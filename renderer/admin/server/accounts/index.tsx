@@ -27,7 +27,7 @@ import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
 import { getUserDisplayName } from '../../../shell/ui/userName';
 import { inConsole } from '../frame/inConsole';
-import { type AccountMode, accountFields } from './fields';
+import { type AccountMode, type AccountValues, accountFields } from './fields';
 
 export interface Account {
   id: Id;
@@ -56,14 +56,6 @@ async function readAccount(known: Account, name: string): Promise<Account | unde
     if (found) return found;
   }
   return undefined;
-}
-
-interface AccountValues {
-  username: string;
-  realname?: string;
-  password?: string;
-  phone?: string;
-  email?: string;
 }
 
 const ADMINISTERED_USER_COLUMNS_STORAGE_KEY = 'administered-user-manage-visible-columns-v1';

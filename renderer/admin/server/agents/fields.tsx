@@ -3,7 +3,7 @@ import type { Say } from '../../../locales/texts';
 import type { ToolEntry } from '../../../services/agent/skills';
 import type { AgentConfig } from '../../../services/serverConsole';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
-import { isAgentic, isResponseFormat } from './agentForm';
+import { type AgentValues, isAgentic, isResponseFormat } from './agentForm';
 
 export interface AgentChoices {
   tools: readonly ToolEntry[];
@@ -17,10 +17,15 @@ export function agentFields(
   t: Say<['pages/agentManage', 'components/tip', 'common']>,
   { tools, knowledgeBases }: AgentChoices,
   edited: AgentConfig | undefined,
-): SettingsField[] {
+): SettingsField<AgentValues>[] {
   const agentic = edited !== undefined && isAgentic(edited);
   const required = { required: true, whitespace: true, message: t('common:qingshuru') };
-  const area = (name: string, label: string, rows: number, rules = [required]): SettingsField => ({
+  const area = (
+    name: keyof AgentValues,
+    label: string,
+    rows: number,
+    rules = [required],
+  ): SettingsField<AgentValues> => ({
     ...{ name, label, type: 'textarea', rules },
     extraProps: { rows, maxLength: 10_000 },
   });
@@ -71,7 +76,7 @@ export function agentFields(
               },
             ],
             extraProps: { rows: 4, style: { fontFamily: 'monospace' } },
-          } satisfies SettingsField,
+          } satisfies SettingsField<AgentValues>,
         ]),
   ];
 }

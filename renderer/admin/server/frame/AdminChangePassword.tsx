@@ -14,6 +14,7 @@ interface AdminChangePasswordProps {
 }
 
 interface Passwords {
+  username: string;
   o_password?: string;
   n_password?: string;
   confirmation?: string;
@@ -23,12 +24,13 @@ interface Passwords {
 export function AdminChangePassword({ trigger, closeModal, username }: AdminChangePasswordProps) {
   const { t } = useTranslation('pages/changePassword');
   const message = useMessage();
-  const fields = useMemo<SettingsField[]>(() => {
-    const password = (name: string, label: string, placeholder: string, autoComplete = 'new-password') => ({
+  const fields = useMemo<SettingsField<Passwords>[]>(() => {
+    const password = (name: keyof Passwords, label: string, placeholder: string, autoComplete = 'new-password') => ({
       ...{ name, label, placeholder },
       extraProps: { type: 'password', autoComplete },
     });
     return [
+      { name: 'username', label: t('yonghuming'), extraProps: { disabled: true } },
       password('o_password', t('jiumima'), t('qingshurujiumima'), 'current-password'),
       password('n_password', t('xinmima'), t('qingshuruxinmima')),
       password('confirmation', t('querenmima'), t('qingshuruquerenmima')),
@@ -59,8 +61,8 @@ export function AdminChangePassword({ trigger, closeModal, username }: AdminChan
       open={trigger}
       width={540}
       title={t('xiugaimima')}
-      fields={[{ name: 'username', label: t('yonghuming'), extraProps: { disabled: true } }, ...fields]}
-      formData={{ username } as Passwords}
+      fields={fields}
+      formData={{ username }}
       onOk={change}
       onCancel={closeModal}
     />

@@ -94,12 +94,12 @@ export function useOrganisationDialogs({ readAll, refresh }: Options) {
   });
 
   const [addFields, editFields] = useMemo(() => {
-    const text = (name: string, label: string, required: string): SettingsField => ({
+    const text = (name: keyof Draft, label: string, required: string): SettingsField<Draft> => ({
       ...{ name, label, placeholder: t('common:qingshuru'), group: t('messages.zuzhijibenxinxi') },
       rules: [{ required: true, whitespace: true, message: required }],
       extraProps: { maxLength: 50 },
     });
-    const basic: SettingsField[] = [
+    const basic: SettingsField<Draft>[] = [
       text('orgCode', t('columns.zuzhibianma'), t('messages.orgCodeRequired')),
       text('orgName', t('columns.zuzhimingcheng'), t('messages.orgNameRequired')),
       {
@@ -111,7 +111,7 @@ export function useOrganisationDialogs({ readAll, refresh }: Options) {
         extraProps: { min: 0, precision: 0 },
       },
     ];
-    const administrators: SettingsField = {
+    const administrators: SettingsField<Draft> = {
       name: 'orgAdmin',
       label: t('columns.zuzhiguanliyuan'),
       type: 'tree-select',

@@ -27,7 +27,7 @@ const MOST_CHARACTERS = 2000;
 export function IssueNotice({ trigger, closeModal, onPublished }: IssueNoticeProps) {
   const { t } = useTranslation(['pages/notice', 'common']);
   const message = useMessage();
-  const fields = useMemo<SettingsField[]>(
+  const fields = useMemo<SettingsField<Draft>[]>(
     () => [
       {
         name: 'title',
@@ -64,7 +64,7 @@ export function IssueNotice({ trigger, closeModal, onPublished }: IssueNoticePro
       content,
       departments: departments.map(Number),
       users: users.map(Number),
-    });
+    } satisfies Record<keyof Draft, unknown>);
     message.success(t('fabuchenggong'));
     closeModal();
     onPublished();

@@ -1,8 +1,12 @@
 import { Slider } from 'antd';
 import type { Say } from '../../../locales/texts';
+import type { Watermark } from '../../../services/watermarks';
 import { ColourPicker } from '../../../shell/ui/form/ColourPicker';
-import type { StyledField } from '../../../shell/ui/form/fields';
+import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { PictureField } from '../PictureField';
+
+export type WatermarkSettings = Omit<Watermark, 'id' | 'name' | 'scope' | 'image_size'>;
+type Field = SettingsField<WatermarkSettings>;
 
 export const TEXT = 0;
 export const PICTURE = 1;
@@ -18,16 +22,16 @@ const Colour = ({ value, onChange }: ColourProps) => (
   <ColourPicker disabledAlpha showText value={value} onChange={(colour) => onChange?.(colour.toHexString())} />
 );
 
-export function watermarkFields(t: Say<['pages/watermark', 'common']>): StyledField[] {
+export function watermarkFields(t: Say<['pages/watermark', 'common']>): Field[] {
   const isText = { condition: { field: 'watermark_type', value: TEXT } };
   const isPicture = { condition: { field: 'watermark_type', value: PICTURE } };
-  const number = (name: string, min: number, max: number): StyledField => ({
+  const number = (name: 'font_size' | 'cell_row' | 'cell_col', min: number, max: number): Field => ({
     ...{ name, label: t(name), type: 'inputNumber', componentWidth: 120, addonAfter: 'px' },
     extraProps: { min, max, precision: 0 },
     rules: [{ required: true, message: t('numberRequired') }],
   });
   const styles = (['font_bold', 'font_italic', 'font_underline'] as const).map(
-    (name): StyledField => ({ name, label: t(name), type: 'switch', dependency: isText }),
+    (name): Field => ({ name, label: t(name), type: 'switch', dependency: isText }),
   );
   return [
     { name: 'enabled', label: t('enabled'), type: 'switch' },

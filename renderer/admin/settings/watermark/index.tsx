@@ -26,14 +26,12 @@ import { getUserDisplayLabel } from '../../../shell/ui/userName';
 import { NWatermark } from '../../../shell/ui/watermark/NWatermark';
 import { formatWatermarkConfig } from '../../../shell/ui/watermark/watermarkConfig';
 import { Section, SettingsPage } from '../SettingsPage';
-import { PICTURE, TEXT, watermarkFields } from './fields';
+import { PICTURE, type WatermarkSettings as Settings, TEXT, watermarkFields } from './fields';
 import { ScopePicker } from './ScopePicker';
 import { keysOf, portalTree, type Scope, scopeOf, sheetTree, userNodes } from './scope';
 import './watermark.css';
 
 const RECORD = 'watermark';
-
-type Settings = Omit<Watermark, 'id' | 'name' | 'scope' | 'image_size'>;
 
 const NEW: Settings = {
   enabled: false,

@@ -3,6 +3,7 @@ import { Button, Descriptions, Typography } from 'antd';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { joinValues } from '../../../kernel/join';
+import type { Say } from '../../../locales/texts';
 import type {
   DigitalEmployee,
   DigitalEmployeeEmbedApp,
@@ -225,13 +226,15 @@ function EmbedApps({ employee, onChanged, onOpenGuide }: PartProps & { onOpenGui
   );
 }
 
+type LinkField = Exclude<keyof PublicLinkValues, 'is_active'>;
+
 function PublicLinks({ employee, onChanged }: PartProps) {
   const { t } = useTranslation('pages/digitalEmployees');
   const told = useTold();
   const [edited, setEdited] = useState<DigitalEmployeePublicLink>();
   const editor = useBasicModal({
     async onOk({ name, service_user }: PublicLinkValues) {
-      const payload = { name: name.trim(), service_user };
+      const payload = { name: name.trim(), service_user } satisfies Record<LinkField, unknown>;
       const change = (link: DigitalEmployeePublicLink) =>
         changeWhole<DigitalEmployeePublicLink, PublicLinkValues>({
           record: `link of an employee ${link.id}`,
@@ -311,7 +314,7 @@ function PublicLinks({ employee, onChanged }: PartProps) {
 interface EntryProps {
   name: string;
   isActive?: boolean;
-  t(key: string): string;
+  t: Say<'pages/digitalEmployees'>;
   children: ReactNode;
 }
 

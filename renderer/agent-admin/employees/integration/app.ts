@@ -23,10 +23,11 @@ export function originOf(text: string): string | undefined {
   return /^https?:$/.test(protocol ?? '') && href === `${origin}/` ? origin : undefined;
 }
 
-export const appPayload = ({ name, service_user, allowed_origins_text, ...form }: AppForm): EmbedAppValues => ({
-  name: name.trim(),
-  service_user,
-  allowed_origins: linesOf(allowed_origins_text).map((text) => originOf(text) ?? text),
-  token_ttl_seconds: form.token_ttl_seconds,
-  output_mode: form.output_mode,
-});
+export const appPayload = ({ name, service_user, allowed_origins_text, ...form }: AppForm) =>
+  ({
+    name: name.trim(),
+    service_user,
+    allowed_origins: linesOf(allowed_origins_text).map((text) => originOf(text) ?? text),
+    token_ttl_seconds: form.token_ttl_seconds,
+    output_mode: form.output_mode,
+  }) satisfies Record<Exclude<keyof EmbedAppValues, 'is_active'>, unknown>;

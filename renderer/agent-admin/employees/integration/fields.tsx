@@ -1,14 +1,19 @@
 import { Input } from 'antd';
-import type { DigitalEmployeeEmbedApp, DigitalEmployeePublicLink } from '../../../services/agent/people';
+import type { Say } from '../../../locales/texts';
+import type {
+  DigitalEmployeeEmbedApp,
+  DigitalEmployeePublicLink,
+  PublicLinkValues,
+} from '../../../services/agent/people';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { linesOf } from '../../parts/lines';
 import { UserSelect } from '../../parts/UserSelect';
-import { originOf, TOKEN_SECONDS } from './app';
+import { type AppForm, originOf, TOKEN_SECONDS } from './app';
 
-type Translate = (key: string, values?: Record<string, string | number>) => string;
+type Translate = Say<'pages/digitalEmployees'>;
 type Owned = Pick<DigitalEmployeePublicLink, 'service_user_name'>;
 
-const common = (t: Translate, stored: Owned | undefined): SettingsField[] => [
+const common = (t: Translate, stored: Owned | undefined): SettingsField<PublicLinkValues>[] => [
   {
     name: 'name',
     label: t('fields.name'),
@@ -27,7 +32,7 @@ const common = (t: Translate, stored: Owned | undefined): SettingsField[] => [
 
 export const linkFields = (t: Translate, link: DigitalEmployeePublicLink | undefined) => common(t, link);
 
-export function appFields(t: Translate, app: DigitalEmployeeEmbedApp | undefined): SettingsField[] {
+export function appFields(t: Translate, app: DigitalEmployeeEmbedApp | undefined): SettingsField<AppForm>[] {
   const modes = [...new Set(['full', ...(app?.output_mode ? [app.output_mode] : [])])];
   return [
     ...common(t, app),

@@ -11,8 +11,8 @@ import { showConfirm, showDeleteConfirm } from '../../../shell/ui/dialog/showCon
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { useMessage, useModal } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { formatFileSize } from '../../../shell/ui/files/fileEntries';
+import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../../shell/ui/form/FormModal';
-import type { StyledField } from '../../../shell/ui/form/fields';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { StatusTag } from '../../../shell/ui/list/StatusTag';
@@ -332,7 +332,7 @@ function ChunkSettingsButton({ kbId, base, onSaved, onRebuilt }: ChunkSettingsPr
       return true;
     },
   });
-  const fields = useMemo<StyledField[]>(
+  const fields = useMemo<SettingsField<ChunkSettings>[]>(
     () => [
       { name: 'chunk_size', label: t('chunk.size'), type: 'inputNumber', extraProps: { min: 50, precision: 0 } },
       {

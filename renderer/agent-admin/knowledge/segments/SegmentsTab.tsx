@@ -9,8 +9,8 @@ import type { Id } from '../../../services/agent/request';
 import { listText } from '../../../shell/core/translations';
 import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
+import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../../shell/ui/form/FormModal';
-import type { StyledField } from '../../../shell/ui/form/fields';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
@@ -174,7 +174,7 @@ export function SegmentsTab({ kbId, canEdit }: { kbId: Id; canEdit: boolean }) {
     actionColumnWidth: 120,
     dataLayer,
   });
-  const fields = useMemo<StyledField[]>(
+  const fields = useMemo<SettingsField<SegmentForm>[]>(
     () => [
       {
         name: 'document',

@@ -2,6 +2,7 @@ import { UnorderedListOutlined } from '@ant-design/icons';
 import { AutoComplete, Button, Form, Input, Select, Space } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Say } from '../../../locales/texts';
 import { type DatabaseConnection, getDatabases } from '../../../services/datasource';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import type { Dependency } from '../../../shell/ui/form/dependencies';
@@ -11,7 +12,7 @@ import { type ConnectionForm, EDIT_PASSWORD_MASK, type SettingName, settingsOf, 
 import { API_SERVICE, DATABASE_TYPES, databaseType, ODBC } from './types';
 
 interface FieldsOptions {
-  t(key: string): string;
+  t: Say<['pages/dataConnection', 'common']>;
   /** The record that is edited; absent for a new one. */
   stored?: DatabaseConnection;
   /** Business software that the user may mean. */
@@ -33,7 +34,7 @@ function dependencyOf(name: SettingName, types: readonly number[]): Dependency {
   };
 }
 
-export function connectionFields({ t, stored, softwares }: FieldsOptions): SettingsField[] {
+export function connectionFields({ t, stored, softwares }: FieldsOptions): SettingsField<ConnectionForm>[] {
   const required = (message: string) => [{ required: true, whitespace: true, message }];
   const known = DATABASE_TYPES.map(({ code }) => code);
   const types = stored ? [...known, stored.ds_type] : known; // a newer server has others

@@ -16,7 +16,7 @@ interface ManualUpdateExcelModalProps {
   onClose(): void;
 }
 
-type Form = { workbook?: UploadedWorkbook; sheet_name?: string } & Record<string, unknown>;
+type Form = { workbook?: UploadedWorkbook; sheet_name?: string } & Record<`ext_${string}`, unknown>;
 
 const isEntered = ({ produce_type }: EtlColumn) => produce_type === 4;
 
@@ -27,7 +27,7 @@ export function ManualUpdateExcelModal({ task, onRun, onClose }: ManualUpdateExc
   const columns = useMemo(() => (task?.columns ?? []).filter(isEntered), [task]);
 
   const fields = useMemo(
-    (): SettingsField[] => [
+    (): SettingsField<Form>[] => [
       {
         name: 'workbook',
         label: t('dataGovernance.excelwenjian'),
@@ -48,7 +48,7 @@ export function ManualUpdateExcelModal({ task, onRun, onClose }: ManualUpdateExc
         options: sheets.map((value) => ({ value, label: value })),
       },
       ...columns.map(
-        (column): SettingsField => ({
+        (column): SettingsField<Form> => ({
           name: `ext_${column.o_name}`,
           label: column.name || column.o_name,
           type: 'custom',

@@ -42,6 +42,10 @@ export const importActions = ({ t, navigate, onRun }: ImportActions): TableActio
   },
 ];
 
+interface ExportOptions {
+  with_source: boolean;
+}
+
 /** The action that writes chosen imports into a file, and the dialog that asks what belongs in it. */
 export function useExport() {
   const { t } = useTranslation(['pages/dataGovernance', 'common']);
@@ -55,7 +59,7 @@ export function useExport() {
     onClick: setChosen,
   };
 
-  function confirm(options: object): boolean {
+  function confirm(options: ExportOptions): boolean {
     showConfirm({
       title: t('dataGovernance.tishi'),
       content: t('dataGovernance.ninquedingshidaochuxuanzhongrenwu'),
@@ -78,7 +82,7 @@ export function useExport() {
   }
 
   const dialog = (
-    <FormModal
+    <FormModal<ExportOptions>
       open={chosen !== undefined}
       title={t('dataGovernance.daochu')}
       fields={[{ name: 'with_source', label: t('dataGovernance.withSource'), type: 'switch' }]}

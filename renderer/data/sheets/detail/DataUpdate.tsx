@@ -110,7 +110,10 @@ export function DataUpdate({ sheet, canEdit, onSaved, onNewRows }: DataUpdatePro
   );
 }
 
-function updateFields(sheet: SheetPanelProps['sheet'], t: Say<['pages/dataAsset', 'common']>): SettingsField[] {
+function updateFields(
+  sheet: SheetPanelProps['sheet'],
+  t: Say<['pages/dataAsset', 'common']>,
+): SettingsField<UpdateSettings>[] {
   if (sheet.type === SHEET.workbook) {
     const keyed = STRATEGIES.flatMap((_one, strategy) => (needsKey(strategy) ? [strategy] : []));
     return [

@@ -31,7 +31,7 @@ export function DataFileImport({ open, tree, folder, onConfirm, onCancel }: Impo
   const { t } = useTranslation('pages/dataAsset');
   const connections = useLoaded(open ? 'connections' : undefined, getDatasource).value;
   const fields = useMemo(
-    (): SettingsField[] => [
+    (): SettingsField<FileChoice>[] => [
       {
         name: 'files',
         label: t('imports.files'),

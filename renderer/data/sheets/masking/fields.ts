@@ -1,8 +1,9 @@
 import type { Say } from '../../../locales/texts';
+import type { MaskingRuleDraft } from '../../../services/masking_rule';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { WHOLE } from './rules';
 
-export function maskingFields(t: Say<'pages/dataDesensitization'>): SettingsField[] {
+export function maskingFields(t: Say<'pages/dataDesensitization'>): SettingsField<MaskingRuleDraft>[] {
   const characters = { condition: { field: 'algorithm', operator: 'not_equals', value: WHOLE } };
   const whole = { condition: { field: 'algorithm', value: WHOLE } };
   const count = { type: 'inputNumber' as const, dependency: characters, extraProps: { min: 0, precision: 0 } };

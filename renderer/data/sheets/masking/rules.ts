@@ -33,7 +33,7 @@ export function buildPayloadByForm(form: Partial<MaskingRuleDraft>): MaskingRule
     replace_char: isWhole ? '' : form.replace_char || USUAL,
     replace_value: isWhole ? form.replace_value || USUAL : '',
     show_full_on_hover: Boolean(form.show_full_on_hover),
-  };
+  } satisfies Record<keyof MaskingRuleDraft, unknown>;
 }
 
 /** What two people may change at once: how values are replaced is one thing. */

@@ -11,7 +11,6 @@ import {
   getPortalFolderTree,
   getPortalHomepages,
   movePortalNode,
-  type PortalFolder,
   updateFolder,
   updatePortal,
 } from '../../../services/portal';
@@ -43,7 +42,7 @@ import { nodeIcon } from '../icons';
 import { HOME_PAGES } from '../move';
 import { catalogueTree, collectExpandedKeys, ENTRY_NODE, isEntry } from '../tree';
 import { countEntries, toDelete } from './deletion';
-import { entryFields, folderFields } from './fields';
+import { entryFields, type FolderForm, folderFields } from './fields';
 import { NodeEditor } from './NodeEditor';
 import { usePublished } from './published';
 import { type EntryForm, type EntryKind, entryOfForm, NEW_ENTRY } from './records';
@@ -56,8 +55,7 @@ const isRoot = ({ key }: ResourceNode) => key === ROOT_KEY || key === HOME_PAGES
 const isHidden = (node: ResourceNode) => isEntry(node) && node.pc_show === false && node.mobile_show === false;
 const NOTHING: NodeKey[] = [];
 
-type NewFolder = Pick<PortalFolder, 'name' | 'note' | 'default_expand'>;
-const NEW_FOLDER: NewFolder = { name: '', note: '', default_expand: true };
+const NEW_FOLDER: FolderForm = { name: '', note: '', default_expand: true };
 const ENTRY_KINDS: EntryKind[] = ['content', 'link', 'homepage'];
 
 /** The catalogue of the portal: folders, entries and home pages, and where they stand. */
@@ -170,7 +168,7 @@ export default function DataPortalManagement() {
   const folder = node && pathToResource(resources.tree, node.key).findLast(isFolder);
   const folderId = (folder ?? resources.tree[0])?.id;
   const folderDialog = useBasicModal({
-    async onOk(values: NewFolder) {
+    async onOk(values: FolderForm) {
       await createFolder({ ...values, name: values.name.trim(), parent: folderId });
       if (folder) expand(folder.key);
       await refreshAll();
@@ -264,7 +262,7 @@ export default function DataPortalManagement() {
           refresh: refreshAll,
         }}
       />
-      <FormModal<NewFolder>
+      <FormModal<FolderForm>
         title={t('tianjiajiaowenjianmulu')}
         width={600}
         fields={folderFields(t)}

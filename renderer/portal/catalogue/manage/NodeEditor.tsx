@@ -23,13 +23,11 @@ import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resource
 import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { type SaveRequest, saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useLeftForm } from '../../../shell/ui/saving/useLeftForm';
-import { entryFields, folderFields } from './fields';
+import { entryFields, type FolderForm, folderFields } from './fields';
 import type { Published } from './published';
 import { type EntryForm, formOfEntry, kindOfEntry, storedParts } from './records';
 
-type FolderForm = Required<Pick<PortalFolder, 'name' | 'note' | 'default_expand'>>;
-
-const folderForm = ({ name, note, default_expand }: Pick<PortalFolder, 'name' | 'note' | 'default_expand'>) => ({
+const folderForm = ({ name, note, default_expand }: FolderForm): Required<FolderForm> => ({
   ...{ name, note: note ?? '', default_expand: default_expand ?? true },
 });
 
@@ -118,7 +116,7 @@ function EntryEditor({ id, published, canEdit, onSaved }: Omit<NodeEditorProps, 
 
 interface EditorProps<Values extends object, Value extends object, Stored>
   extends Pick<SaveRequest<Value, Stored>, 'record' | 'read' | 'partsOf' | 'write' | 'nameOf' | 'join'> {
-  fields: SettingsField[];
+  fields: SettingsField<NoInfer<Values>>[];
   /** What the form holds at first. */
   first: Values;
   canEdit: boolean;

@@ -1,5 +1,5 @@
 import type { Say } from '../../../locales/texts';
-import type { EntryType } from '../../../services/portal';
+import type { EntryType, PortalFolder } from '../../../services/portal';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { isWebAddress, validateExternalLinkParameterSettings } from '../linkParameters';
 import { ContentSelect } from './ContentSelect';
@@ -8,8 +8,13 @@ import type { Published } from './published';
 import type { EntryForm, EntryKind } from './records';
 
 type Translate = Say<'pages/dataPortalManagement'>;
+type Named = Pick<EntryForm, 'name' | 'note'>;
+type EntryField = SettingsField<EntryForm>;
 
-const nameField = (t: Translate): SettingsField => ({
+/** What people enter of a folder. */
+export type FolderForm = Pick<PortalFolder, 'name' | 'note' | 'default_expand'>;
+
+const nameField = (t: Translate): SettingsField<Named> => ({
   name: 'name',
   label: t('mingcheng'),
   placeholder: t('qingshurumingcheng'),
@@ -17,7 +22,7 @@ const nameField = (t: Translate): SettingsField => ({
   extraProps: { maxLength: 100 },
 });
 
-const noteField = (t: Translate): SettingsField => ({
+const noteField = (t: Translate): SettingsField<Named> => ({
   name: 'note',
   label: t('miaoshuxinxi'),
   type: 'textarea',
@@ -25,7 +30,7 @@ const noteField = (t: Translate): SettingsField => ({
   extraProps: { rows: 4, maxLength: 500 },
 });
 
-export const folderFields = (t: Translate): SettingsField[] => [
+export const folderFields = (t: Translate): SettingsField<FolderForm>[] => [
   nameField(t),
   {
     name: 'default_expand',
@@ -51,9 +56,9 @@ interface EntryFieldsOptions {
 const IS_CONTENT = { condition: { field: 'source', value: 'content' } };
 const IS_LINK = { condition: { field: 'source', value: 'link' } };
 
-export function entryFields(t: Translate, { kind, published, type, names }: EntryFieldsOptions): SettingsField[] {
+export function entryFields(t: Translate, { kind, published, type, names }: EntryFieldsOptions): EntryField[] {
   const isHomepage = kind === 'homepage';
-  const address = (name: 'pcLink' | 'mobileLink', isRequired: boolean): SettingsField => ({
+  const address = (name: 'pcLink' | 'mobileLink', isRequired: boolean): EntryField => ({
     name,
     label: t(isHomepage ? name : 'lianjie'),
     placeholder: 'https://',
@@ -67,7 +72,7 @@ export function entryFields(t: Translate, { kind, published, type, names }: Entr
     ],
     dependency: isHomepage ? IS_LINK : undefined,
   });
-  const content = (name: 'pcContent' | 'mobileContent', isRequired: boolean): SettingsField => ({
+  const content = (name: 'pcContent' | 'mobileContent', isRequired: boolean): EntryField => ({
     name,
     label: t(isHomepage ? name : 'neirong'),
     type: 'custom',
@@ -91,13 +96,13 @@ export function entryFields(t: Translate, { kind, published, type, names }: Entr
       return <ContentSelect published={published} type={type} name={names?.pc} onChange={keepOneKind} />;
     },
   });
-  const terminals: SettingsField = {
+  const terminals: EntryField = {
     name: 'terminals',
     label: t('zhongduan'),
     type: 'checkbox',
     options: ['pc', 'mobile'].map((value) => ({ value, label: t(`terminals.${value}`) })),
   };
-  const passing: SettingsField[] = [
+  const passing: EntryField[] = [
     { name: 'passes', label: t('chuandicanshu'), type: 'switch' },
     {
       name: 'parameters',
@@ -115,7 +120,7 @@ export function entryFields(t: Translate, { kind, published, type, names }: Entr
       customRender: () => <LinkParameterRows />,
     },
   ];
-  const source: SettingsField = {
+  const source: EntryField = {
     name: 'source',
     label: t('leixing'),
     type: 'radio',

@@ -88,7 +88,7 @@ function ApplicationDialog({ item, onApplied, onCancel }: ApplicationDialogProps
   const folders = usePublishFolders('portal');
   const pages = usePagesOf(item);
   const warning = useKeyWarning(item);
-  const fields: SettingsField[] = [
+  const fields: SettingsField<Application>[] = [
     ...warning,
     {
       name: 'paths',
@@ -99,7 +99,7 @@ function ApplicationDialog({ item, onApplied, onCancel }: ApplicationDialogProps
     ...(pages.length > 1
       ? [
           {
-            name: 'page',
+            name: 'page' as const,
             label: t('fabuneirong'),
             type: 'select' as const,
             options: [

@@ -19,12 +19,12 @@ export function LinkDialog({ item, link, onOk, onCancel }: LinkDialogProps) {
   const pages = usePagesOf(item);
   const warning = useKeyWarning(item);
   const choosesPage = !link && pages.length > 1;
-  const fields: SettingsField[] = [
+  const fields: SettingsField<LinkForm>[] = [
     ...warning,
     ...(choosesPage
       ? [
           {
-            name: 'page',
+            name: 'page' as const,
             label: t('fenxiangneirong'),
             type: 'select' as const,
             options: [

@@ -16,13 +16,17 @@ import { useFormSync } from './useFormSync';
 import { useTabManager } from './useTabManager';
 import './form.css';
 
-export type SettingsField<Values extends object = Record<string, unknown>> = StyledField &
-  GroupedField & { name?: (keyof Values & string) | (string | number)[] };
+type AnyField = StyledField & GroupedField;
+
+/** A field of a record: what is sent is made of its `Values`. */
+export type SettingsField<Values extends object> = AnyField & {
+  name?: (keyof Values & string) | [keyof Values & string, ...(string | number)[]];
+};
 
 export interface SettingsTab {
   key: string;
   title: ReactNode;
-  fields: SettingsField[];
+  fields: AnyField[];
 }
 
 export interface DynamicTabModalProps extends FieldLayout {
@@ -95,7 +99,7 @@ function Settings(props: SettingsProps) {
   const [showsSide, setShowsSide] = useState(true);
   const step = tabs.findIndex(({ key }) => key === activeTab);
 
-  const isWrong = (field: SettingsField) => mistakes.some((name) => name.join('.') === fieldKey(field));
+  const isWrong = (field: AnyField) => mistakes.some((name) => name.join('.') === fieldKey(field));
 
   const [firstField] = tabs.find(({ key }) => key === activeTab)?.fields ?? [];
   useEffect(() => {

@@ -15,7 +15,7 @@ interface Rule {
   note?: string;
 }
 
-const fields: SettingsField[] = [
+const fields: SettingsField<Rule>[] = [
   { name: 'name', label: '名称', rules: [{ required: true, message: '请输入名称' }] },
   { name: 'day', label: '日期', type: 'datePicker', dateFormat: 'YYYYMMDD' },
   { name: 'time', label: '时间', type: 'timePicker' },

@@ -2,7 +2,7 @@ import { DynamicTabModal, type DynamicTabModalProps, type SettingsField } from '
 
 interface FormModalProps<Values extends object>
   extends Omit<DynamicTabModalProps, 'tabs' | 'initialActiveKey' | 'wizard' | 'formData' | 'onOk'> {
-  fields: SettingsField[];
+  fields: SettingsField<NoInfer<Values>>[];
   /** What the form starts with; fields without a control survive in the result. */
   formData?: Partial<Values>;
   /** Gets the whole record. Giving false or failing keeps what was typed; closing is up to the page. */
@@ -16,7 +16,7 @@ interface FormModalProps<Values extends object>
  *   const editor = useBasicModal({ onOk: saveRule });   // gets the values, and closes when that has succeeded
  *   <FormModal title={t('guize')} fields={fields} formData={rule} {...editor.modalProps} />
  */
-export function FormModal<Values extends object = Record<string, unknown>>(props: FormModalProps<Values>) {
+export function FormModal<Values extends object>(props: FormModalProps<Values>) {
   const { fields, formData, onOk, width = 520, layout = 'vertical', ...modal } = props;
   return (
     <DynamicTabModal

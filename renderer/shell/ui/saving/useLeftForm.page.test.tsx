@@ -3,21 +3,29 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { runSessionSteps } from '../../core/session';
 import { storage } from '../../core/storage';
+import type { SettingsField } from '../form/DynamicTabModal';
 import { FormModal } from '../form/FormModal';
 import { show } from '../testUi';
 
-const fields = [
-  { type: 'input' as const, name: 'name', label: '名称' },
-  { type: 'input' as const, name: 'note', label: '备注' },
-  { type: 'input' as const, name: 'password', label: '密码' },
-  { type: 'input' as const, name: 'confirmation', label: '再次输入', extraProps: { type: 'password' } },
+interface Role {
+  name: string;
+  note?: string;
+  password?: string;
+  confirmation?: string;
+}
+
+const fields: SettingsField<Role>[] = [
+  { type: 'input', name: 'name', label: '名称' },
+  { type: 'input', name: 'note', label: '备注' },
+  { type: 'input', name: 'password', label: '密码' },
+  { type: 'input', name: 'confirmation', label: '再次输入', extraProps: { type: 'password' } },
 ];
 
 /** What a colleague has saved. */
 let note: string | undefined;
 
 function Roles() {
-  const [role, setRole] = useState<{ name: string; note?: string }>();
+  const [role, setRole] = useState<Role>();
   return (
     <>
       {['客服', '仓管'].map((name) => (

@@ -43,7 +43,7 @@ export function ExtendedColumnDialog({ open, edited, columns, onSave, onClose }:
     const { setting, ...column } = edited;
     return { ...column, data_style: 1, promptBox: '关联数据表', ...setting };
   }, [edited]);
-  const fields = useMemo((): SettingsField[] => {
+  const fields = useMemo((): SettingsField<Draft>[] => {
     const isFixed = { field: 'default_type', value: 1 };
     const isChosen = [
       isFixed,
