@@ -13,6 +13,10 @@ const UNSAFE_KEYS = new Set(['__proto__', 'constructor', 'prototype']);
 export const safeEntries = (record: object): [string, unknown][] =>
   Object.entries(record).filter(([key]) => !UNSAFE_KEYS.has(key));
 
+/** The entries of a table of our own, with its names as the compiler knows them. */
+export const entriesOf = <Table extends object>(table: Table) =>
+  Object.entries(table) as { [Name in keyof Table]: [Name, Table[Name]] }[keyof Table][];
+
 /** Copies records and lists at any depth. Functions, dates and objects of classes are shared. */
 export function deepCopy<Value>(value: Value): Value {
   if (Array.isArray(value)) return value.map(deepCopy) as Value;

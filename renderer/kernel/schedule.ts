@@ -1,3 +1,5 @@
+import type { NamedText, Say } from '../locales/texts';
+
 /** When something runs by itself: at times of the day, after some minutes, or when somebody asks. */
 export interface Schedule {
   /** 0 times of the day, 1 an interval, 2 by hand, 3 a cron expression. */
@@ -46,7 +48,7 @@ export function timesIn(value: string | readonly string[] | null | undefined): s
   return [...new Set(times.map((time) => time.trim()).filter(Boolean))].sort();
 }
 
-type Translate = (key: string, values?: Record<string, unknown>) => string;
+type Translate = Say<'pages/dataGovernance'>;
 
 const DATA = 'pages/dataGovernance:dataGovernance';
 
@@ -80,7 +82,7 @@ export function scheduleText(
   return kind === 3 && form === 'summary' ? refresh_cron || 'Cron' : '-';
 }
 
-const KIND_TEXTS: Record<number, string | undefined> = {
+const KIND_TEXTS: Record<number, NamedText<'pages/datapush'> | undefined> = {
   0: 'pages/datapush:task.fixedTime',
   1: 'pages/datapush:task.fixedInterval',
   2: 'pages/datapush:task.manualExecution',

@@ -104,6 +104,8 @@ interface Texts {
 
 /** For tables of texts that somebody says later: `Record<Kind, TextKey<'components/schedule'>>`. */
 export type TextKey<Ns extends keyof Texts> = KeysOf<Texts[Ns]>;
+/** The same with the name of its namespace: "common:baocun". */
+export type NamedText<Ns extends keyof Texts> = { [Name in Ns]: `${Name}:${TextKey<Name>}` }[Ns];
 type KeysOf<Group> = {
   [Name in keyof Group & string]: Group[Name] extends string ? Name : `${Name}.${KeysOf<Group[Name]>}`;
 }[keyof Group & string];
@@ -145,22 +147,28 @@ export type Written<Key> = Key extends string
 type Missing<Key, Ns> =
   Written<Key> extends infer Own ? (Own extends string ? (true extends IsThere<Own, Ns> ? never : Own) : never) : never;
 
+/** Where the key may be any text, a text of its own must stand beside it as `defaultValue`. */
+type OfAny<Key> = string extends Key ? 'any text' : never;
+
 /** What a key must be as well: anything, or nothing that a key can be where texts are missing. */
 export type WithText<None> = [None] extends [never] ? unknown : { textIsMissing: None };
 
 /** What a function is given that says texts of a namespace: `columns(t: Say<'pages/message'>)`. */
 export type Say<Ns extends keyof Texts | readonly (keyof Texts)[]> = <const Key extends string>(
-  key: Key & WithText<Missing<Key, Ns>>,
+  key: Key & WithText<Missing<Key, Ns> | OfAny<Key>>,
   values?: Record<string, unknown>,
 ) => string;
 
 declare module 'i18next' {
   interface TFunction<Ns extends Namespace = DefaultNamespace, KPrefix = undefined> {
     /** Only for keys without a text. What comes of it fits nowhere, so that the compiler names them. */
-    // biome-ignore lint/style/useShorthandFunctionType: it adds to the library's own interface
     <const Key extends string>(
       key: [Missing<Key, Ns>] extends [never] ? never : Key,
       ...values: unknown[]
     ): { textIsMissing: Missing<Key, Ns> };
+    <const Key extends string>(
+      key: [OfAny<Key>] extends [never] ? never : Key,
+      values?: Record<string, unknown> & { defaultValue?: undefined },
+    ): { textIsMissing: OfAny<Key> };
   }
 }

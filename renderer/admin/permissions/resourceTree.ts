@@ -1,8 +1,10 @@
 /** What rights can be given on: the resources of each module in their folders. */
+
 import type { TargetKey } from '../../contracts/grants';
 import type { Id } from '../../contracts/widget';
 import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import { sortBySubsSort } from '../../kernel/sortBySubsSort';
+import type { Say } from '../../locales/texts';
 import { type DataAssetFolder, getDataAssetMyTree } from '../../services/dataAsset';
 import { getAllDatasource } from '../../services/datasource';
 import { getFormMyListAPI } from '../../services/form';
@@ -29,7 +31,7 @@ export interface TargetNode {
   children?: TargetNode[];
 }
 
-export type Translate = (key: string) => string;
+type Translate = Say<'pages/permissions'>;
 
 /** The roots of a module's tree. */
 export async function loadPermissionResourceTree(module: string, t: Translate): Promise<TargetNode[]> {
@@ -203,7 +205,8 @@ function nameOfOperation(id: string, t: Translate): string | undefined {
   const keys = id.startsWith('m_')
     ? [`operations.${id}`]
     : words.map((_word, place) => `actions.${words.slice(place).join('_')}`);
-  return keys.map((key) => (t(key) === key ? '' : t(key))).find(Boolean);
+  const textOf = t as (key: string, values: { defaultValue: string }) => string;
+  return keys.map((key) => textOf(key, { defaultValue: '' })).find(Boolean);
 }
 
 /** A node with the folders around it, the nearest first. */

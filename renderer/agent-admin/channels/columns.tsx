@@ -1,5 +1,6 @@
 import { RobotOutlined } from '@ant-design/icons';
 import { Switch, Tag, Tooltip } from 'antd';
+import type { Say } from '../../locales/texts';
 import type { ChannelConfig } from '../../services/agent/channels';
 import type { SelectableAgent } from '../../services/agent/models';
 import { StatusDot } from '../../shell/ui/list/StatusTag';
@@ -16,7 +17,7 @@ export const STATE_META: Record<string, string> = {
 };
 
 interface ColumnOptions {
-  t(key: string, values?: { name?: string; defaultValue?: string }): string;
+  t: Say<'pages/agentChannels'>;
   agents: readonly SelectableAgent[];
   canEdit: boolean;
   /** Ids of the channels that are being switched. */

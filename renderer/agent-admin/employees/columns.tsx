@@ -1,10 +1,11 @@
 import { Tag } from 'antd';
+import type { Say } from '../../locales/texts';
 import type { DigitalEmployee } from '../../services/agent/people';
 import { DigitalEmployeeAvatar } from '../../shell/ui/DigitalEmployeeAvatar';
 import { StatusDot, StatusTag } from '../../shell/ui/list/StatusTag';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
 
-type Translate = (key: string, values?: { count?: number }) => string;
+type Translate = Say<'pages/digitalEmployees'>;
 
 const ABILITIES = [
   ['knowledge', 'knowledge_bases'],

@@ -145,7 +145,7 @@ test.each([
   [{ heading_path: ['一', '二'] }, '一 / 二'],
   [undefined, ''],
 ])('a passage at %j stands at "%s"', (citation, text) => {
-  expect(citationLocation(citation, (key, values) => `${key} ${Object.values(values)[0]}`)).toBe(text);
+  expect(citationLocation(citation, (key, values = {}) => `${key} ${Object.values(values)[0]}`)).toBe(text);
 });
 
 test('an answer from before a change is dropped, however often it is asked', async () => {

@@ -261,7 +261,7 @@ test.each([
   expect(shouldAutoStartTaskSkillConfirmation({ taskSkill, ...rest })).toBe(expected);
 });
 
-const t = (key: string, values: Record<string, string> = {}) => [key, ...Object.values(values)].join(' ');
+const t = (key: string, values: Record<string, unknown> = {}) => [key, ...Object.values(values)].join(' ');
 const run = (id: number, started_at?: string): AutomationRun => ({ id, status: 'success', started_at });
 
 test('runs stand under their local day', () => {

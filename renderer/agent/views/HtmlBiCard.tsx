@@ -6,10 +6,13 @@ import {
   WarningOutlined,
 } from '@ant-design/icons';
 import { useTranslation } from 'react-i18next';
+import type { TextKey } from '../../locales/texts';
 import { getHtmlBiArtifactId } from '../core/artifacts';
 import type { HtmlBiArtifact } from '../core/types';
 import { formatTime } from './message/time';
 import './HtmlBiCard.css';
+
+type Text = TextKey<'components/agentArtifacts'>;
 
 interface HtmlBiCardProps {
   artifact: HtmlBiArtifact;
@@ -60,7 +63,7 @@ function wasChanged({ created_at, updated_at }: HtmlBiArtifact): boolean {
   return Date.parse(updated_at ?? '') - Date.parse(created_at ?? '') > 1000;
 }
 
-const STATUS_KEYS: Record<string, string> = {
+const STATUS_KEYS: Record<string, Text | undefined> = {
   draft: 'caogao',
   discarded: 'yidiuqi',
   saved: 'yibaocun',
@@ -69,7 +72,7 @@ const STATUS_KEYS: Record<string, string> = {
 };
 
 /** The key of the text that tells the state of the working copy. */
-function getArtifactStatus({ status, needs_regeneration }: HtmlBiArtifact): string {
+function getArtifactStatus({ status, needs_regeneration }: HtmlBiArtifact): Text {
   if (status !== 'discarded' && needs_regeneration) return 'xuyaochongxinshengcheng';
   return STATUS_KEYS[status ?? ''] ?? 'kechakan';
 }

@@ -3,6 +3,7 @@ import { Alert, Button, Drawer, Empty, Spin, Tag } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../contracts/widget';
+import type { TextKey } from '../../locales/texts';
 import type { BitableResource } from '../../services/agent/connectors';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { failureText } from '../../shell/core/failures';
@@ -34,6 +35,8 @@ export function FeishuBitableResourcesDrawer({ open, connector, onClose }: Conne
   );
 }
 
+type Text = TextKey<'components/connectorResources'>;
+
 interface NewBase {
   app_token: string;
 }
@@ -45,7 +48,7 @@ function Resources({ connector }: { connector: Id }) {
   const [busy, run] = useSingleRuns();
 
   /** One base at a time, each for itself; the list keeps what it has when it fails. */
-  async function act(done: string, failed: string, action: () => Promise<unknown>): Promise<boolean> {
+  async function act(done: Text, failed: Text, action: () => Promise<unknown>): Promise<boolean> {
     try {
       await action();
       message.success(t(done));

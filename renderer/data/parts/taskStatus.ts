@@ -1,22 +1,25 @@
 /** The states of tasks, of their log entries and of flow runs, in words. */
+import type { NamedText } from '../../locales/texts';
 import { i18n } from '../../shell/core/translations';
 import { createDictHook } from '../../shell/ui/createDictHook';
 
-const taskStatusDictConfig: Record<string, string> = {
+type Text = NamedText<'common' | 'components/task'>;
+
+const taskStatusDictConfig: Record<string, Text> = {
   '-1': 'components/task:kongxian',
   '0': 'components/task:kongxian',
   '1': 'components/task:yunxingzhong',
   '2': 'components/task:dengdaizhong',
 };
 
-const taskLogStatusDictConfig: Record<string, string> = {
+const taskLogStatusDictConfig: Record<string, Text> = {
   '-1': 'common:shibai',
   '0': 'common:chenggong',
   '1': 'components/task:yunxingzhong',
   '2': 'components/task:dengdaizhong',
 };
 
-const taskTypeDictConfig: Record<string, string> = {
+const taskTypeDictConfig: Record<string, Text> = {
   '0': 'components/task:zidong',
   '1': 'components/task:shoudong',
 };
@@ -27,8 +30,8 @@ export const useTaskLogStatusDict = createDictHook(taskLogStatusDictConfig);
 export const useTaskTypeDict = createDictHook(taskTypeDictConfig);
 
 interface RunState {
-  short: string;
-  detail: string;
+  short: Text;
+  detail: Text;
   isFailed?: boolean;
 }
 

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { PipelineRun, RunEvent, RunStage } from '../../contracts/pipelines';
 import type { Id } from '../../contracts/widget';
+import type { TextKey } from '../../locales/texts';
 import {
   cancelTaskRun,
   getRunStages,
@@ -92,7 +93,7 @@ function RunDetail({ run, refresh }: { run: Run; refresh(): Promise<void> }) {
   });
 
   /** Asks, acts, says what has come of it, and reads the list again. */
-  const act = (key: string, request: ConfirmRequest, action: () => Promise<string[]>) =>
+  const act = (key: string, request: ConfirmRequest, action: () => Promise<TextKey<'pages/wpgsLite'>[]>) =>
     showConfirm({
       cancelText: t('close'),
       ...request,
@@ -130,7 +131,7 @@ function RunDetail({ run, refresh }: { run: Run; refresh(): Promise<void> }) {
       },
       async () => {
         const { retry_run } = await resolvePipelineRun(id, { resolution, note: t('resolvedFromWorkbench') });
-        return ['unknownResolved', ...(retry_run ? ['pipelineRetryQueued'] : [])];
+        return retry_run ? ['unknownResolved', 'pipelineRetryQueued'] : ['unknownResolved'];
       },
     );
 

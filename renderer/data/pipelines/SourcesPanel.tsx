@@ -4,6 +4,7 @@ import { type Dispatch, type SetStateAction, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DiscoveredResource, PipelineRecord, ResourceSchema } from '../../contracts/pipelines';
 import type { Id } from '../../contracts/widget';
+import type { TextKey } from '../../locales/texts';
 import {
   getPipelineResourceSchema,
   listPipelineResources,
@@ -93,7 +94,7 @@ export function SourcesPanel({ id, stored, view, onView }: SourcesPanelProps) {
     onView((before) => ({ ...before, findings: { ...before.findings, [about]: part } }));
 
   /** Asks the server about the chosen source; what it says belongs to that source, whichever is chosen by then. */
-  const ask = (name: string, failed: string, question: (own: Id) => Promise<void>) =>
+  const ask = (name: string, failed: TextKey<'pages/wpgsLite'>, question: (own: Id) => Promise<void>) =>
     once(`${name} ${key}`, async () => {
       if (id === undefined || !isStored) return;
       try {

@@ -1,5 +1,5 @@
 import type { Id } from '../../contracts/widget';
-import type { Say } from '../../locales/texts';
+import type { Say, TextKey } from '../../locales/texts';
 import { formatTime } from '../../shell/ui/list/formatTime';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
 import { PipelineStatus } from './PipelineStatus';
@@ -25,7 +25,8 @@ export function withNames<Row extends { pipeline_definition?: Id }>(
 /** The columns of these lists by what they hold. */
 export function liteColumns<Row extends object>(t: Say<'pages/wpgsLite'>) {
   type Name = keyof Row & string;
-  const column = (key: Name, title: string, width: number, more: DynamicColumn<Row> = {}): DynamicColumn<Row> => ({
+  type Text = TextKey<'pages/wpgsLite'>;
+  const column = (key: Name, title: Text, width: number, more: DynamicColumn<Row> = {}): DynamicColumn<Row> => ({
     key,
     title: t(title),
     dataIndex: key,
@@ -34,9 +35,9 @@ export function liteColumns<Row extends object>(t: Say<'pages/wpgsLite'>) {
     ...more,
   });
   return {
-    text: (key: Name, title: string, width = 160) => column(key, title, width),
-    number: (key: Name, title: string, width = 100) => column(key, title, width, { align: 'right' }),
-    time: (key: Name, title: string) =>
+    text: (key: Name, title: Text, width = 160) => column(key, title, width),
+    number: (key: Name, title: Text, width = 100) => column(key, title, width, { align: 'right' }),
+    time: (key: Name, title: Text) =>
       column(key, title, 140, { render: (time) => formatTime(time as string | undefined) }),
     status: (key: Name = 'status' as Name) =>
       column(key, 'status.title', 100, { render: (status) => <PipelineStatus status={status as string} /> }),

@@ -17,6 +17,7 @@ import type { PipelineNode } from '../../kernel/processing/records';
 import { normalizeFields, normalizeRows } from '../../kernel/processing/values';
 import { isRecord } from '../../kernel/records';
 import { mergeColumns } from '../../kernel/sheetFields';
+import type { TextKey } from '../../locales/texts';
 import { getColmunById } from '../../services/datasheet';
 import { failureText } from '../../shell/core/failures';
 import { remarksText } from '../../shell/core/translations';
@@ -106,7 +107,7 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
   const labelOf = useNodeLabel();
 
   /** Runs the steps here first. What stops them is shown where it is. */
-  function isRunnable(list: readonly PipelineNode[], fallback: string): boolean {
+  function isRunnable(list: readonly PipelineNode[], fallback: TextKey<'pages/dataApplication'>): boolean {
     const result = chain.run(list);
     if (result.status === 'completed') return true;
     const error = firstError(result);

@@ -90,11 +90,13 @@ export function changeRegularRule(
   return syncRegularRuleWithField({ ...rule, ...change, operator, fieldType: 'text', value: '' }, fields);
 }
 
+type MissingText = `validation.missing.${'rules' | 'conditions' | 'content' | 'model'}`;
+
 /** The record to save, or the key of the message that says what is missing. */
 export function checkValidationSettings(
   stored: unknown,
   fields: readonly ValidationField[],
-): ValidationSettings | `validation.missing.${string}` {
+): ValidationSettings | MissingText {
   const settings = normalizeValidationSettings(stored);
   const regularRules = settings.regularRules.map((rule) => syncRegularRuleWithField(rule, fields));
   const content = settings.content.trim();
@@ -110,7 +112,7 @@ export function checkValidationSettings(
 }
 
 /** What is missing in validation settings that were changed since the form was saved: a rule without a value fits no record. */
-export function unfinishedValidation(schema: FormSchema, saved: FormSchema): string | undefined {
+export function unfinishedValidation(schema: FormSchema, saved: FormSchema): MissingText | undefined {
   const { validation } = getFormExtensions(schema);
   if (isEqual(validation, getFormExtensions(saved).validation)) return undefined;
   const checked = checkValidationSettings(validation, collectValidationFields(schema));

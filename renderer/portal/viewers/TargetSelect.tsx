@@ -11,11 +11,11 @@ import { filterOption, formValue, type LinkTargetChoice } from './linkChoices';
 
 /** Picture and name of a kind of target. */
 export function getTargetTypeMeta(type: number | string | undefined) {
-  if (type === 'form') return { icon: <FormOutlined />, label: 'tianbaobiaodan' };
+  if (type === 'form') return { icon: <FormOutlined />, label: 'tianbaobiaodan' } as const;
   if (viewedKind({ type: Number(type) }) === 'spreadsheet') {
-    return { icon: <SvgSheetReport width={16} height={16} />, label: 'dianzibiaoge' };
+    return { icon: <SvgSheetReport width={16} height={16} />, label: 'dianzibiaoge' } as const;
   }
-  return { icon: <SvgAssReport />, label: 'bibaobiao' };
+  return { icon: <SvgAssReport />, label: 'bibaobiao' } as const;
 }
 
 interface TargetSelectProps {

@@ -1,3 +1,4 @@
+import type { NamedText } from '../../locales/texts';
 import { clearIdentity, redirectToLogin } from './auth';
 import { feedback } from './feedback';
 import './leftWork'; // also a window without work of its own tells the others
@@ -8,7 +9,7 @@ import { getShareUID } from './shareIdentity';
 import { storage } from './storage';
 import { i18n } from './translations';
 
-const STATUS_TEXTS: Record<number, string> = {
+const STATUS_TEXTS: Record<number, NamedText<'common'>> = {
   403: 'common:meiyouquanxian',
   404: 'common:ziyuanbucunzai',
   500: 'common:fuwuqicuowu',

@@ -1,7 +1,7 @@
 /** The menus of a section, made from the routes that the user may see (`useVisibleRouters`). */
 
 import type { ReactNode } from 'react';
-import type { Say } from '../../locales/texts';
+import type { Say, TextKey } from '../../locales/texts';
 import { resolveRoutePath } from './routeFilter';
 import type { AppRoute, RouteMeta } from './routes';
 
@@ -19,6 +19,10 @@ export interface FlatMenuItem extends Omit<MenuItem, 'children'> {
   parentKey: string;
   isTabMenuChild: boolean;
 }
+
+/** The name of a page or section. `scripts/check.mjs` sees to it that the labels of all routes have their texts. */
+export const routeLabel = ({ label }: RouteMeta = {}, t: Say<'router'>): string | undefined =>
+  label && t(label as TextKey<'router'>);
 
 /** How a section shows its menu: the meta field `menuType` of its route. @public */
 export const MENYTYPE = { RAIL: 'rail', TREE: 'tree' } as const;
@@ -46,7 +50,7 @@ function menusOf(routes: AppRoute[], parent: string, t: Say<'router'>): MenuItem
       const below = menusOf(children ?? [], key, t);
       return {
         key,
-        label: meta?.label && t(meta.label),
+        label: routeLabel(meta, t),
         icon: meta?.icon,
         meta,
         ...(meta?.isMenuGroup && { type: 'group' as const }),

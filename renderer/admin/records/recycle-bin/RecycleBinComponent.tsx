@@ -3,7 +3,7 @@ import { Button } from 'antd';
 import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
-import type { Say } from '../../../locales/texts';
+import type { Say, TextKey } from '../../../locales/texts';
 import { type RecycleBinApis, type RecycleBinEntry, systemRecycleBin } from '../../../services/recycleBin';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
@@ -24,6 +24,8 @@ import type { TableAction } from '../../../shell/ui/table/TableAction';
 const { f_recycle_del, f_recycle_restore } = PERMISSIONS.m_recycle;
 const FOLDER_RES_TYPES = new Set(['report_folder', 'datasheet_folder', 'form_folder']);
 const KNOWN_TYPES = new Set([...FOLDER_RES_TYPES, 'report', 'dashboard', 'adhoc', 'html_bi', 'datasheet', 'form']);
+
+type Text = TextKey<'pages/recycleBin'>;
 
 interface RecycleBinProps {
   apis?: RecycleBinApis;
@@ -47,7 +49,7 @@ export function RecycleBinComponent({ apis = systemRecycleBin, isDataApp = false
 
   const { refresh } = dataLayer;
   const ask = useCallback(
-    (title: string, content: string, done: string, change: (data: { ids: Id[] }) => Promise<unknown>) =>
+    (title: Text, content: Text, done: Text, change: (data: { ids: Id[] }) => Promise<unknown>) =>
       (rows: RecycleBinEntry[], clearSelection?: () => void) =>
         rows.length > 0 &&
         showConfirm({

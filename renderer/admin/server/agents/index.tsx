@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
 import { joinValues } from '../../../kernel/join';
 import { withoutNulls } from '../../../kernel/records';
+import type { Say } from '../../../locales/texts';
 import { agentApi } from '../../../services/agent';
 import {
   type AgentConfig,
@@ -179,7 +180,7 @@ function AdministeredAgentManage() {
   );
 }
 
-function Tools({ agent, t }: { agent: AgentConfig; t(key: string): string }) {
+function Tools({ agent, t }: { agent: AgentConfig; t: Say<'pages/agentManage'> }) {
   const { tools = [] } = withoutNulls(agent);
   if (tools.length)
     return tools.map((tool) => (

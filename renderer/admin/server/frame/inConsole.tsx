@@ -4,6 +4,7 @@ import { type ComponentType, useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation, useNavigate } from 'react-router';
 import { selectUser } from '../../../shell/core/auth';
+import { routeLabel } from '../../../shell/core/menus';
 import { useAppStore } from '../../../shell/core/store';
 import { useVisibleRouters } from '../../../shell/core/visibleRoutes';
 import { useOpen } from '../../../shell/ui/hooks/useOpen';
@@ -29,7 +30,7 @@ export function inConsole(Page: ComponentType): ComponentType {
     const pages = visibleRouters.find(({ path }) => path === CONSOLE)?.children ?? [];
     const labelOf = (path: string) => {
       const page = pages.find((one) => (one.index ? path === CONSOLE : path === `${CONSOLE}/${one.path}`));
-      return page?.meta?.label ? t(page.meta.label) : path;
+      return routeLabel(page?.meta, t) || path;
     };
     function remove(id: string): void {
       const { tabs: left, next } = removeTag(tabs, id, pathname);

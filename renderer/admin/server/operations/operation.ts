@@ -1,14 +1,16 @@
-import type { Say } from '../../../locales/texts';
+import type { Say, TextKey } from '../../../locales/texts';
 
 /** How an entry of the operation log reads. Codes come as numbers or as texts. */
 
-const ACTIONS: Record<string, string> = {
+type Text = TextKey<'pages/administeredManage'>;
+
+const ACTIONS: Record<string, Text | undefined> = {
   1: 'dashboard.actionCreate',
   2: 'dashboard.actionUpdate',
   3: 'dashboard.actionDelete',
   4: 'dashboard.actionExecute',
 };
-const TYPES: Record<string, string> = {
+const TYPES: Record<string, Text | undefined> = {
   1: 'dashboard.typeFlow',
   2: 'dashboard.typeNode',
   3: 'dashboard.typeAuth',
@@ -21,8 +23,8 @@ const TYPES: Record<string, string> = {
 type Translate = Say<'pages/administeredManage'>;
 type Code = string | number | null | undefined;
 
-const choicesOf = (texts: Record<string, string>) => (t: Translate) =>
-  Object.entries(texts).map(([value, key]) => ({ value, label: t(key) }));
+const choicesOf = (texts: Record<string, Text | undefined>) => (t: Translate) =>
+  Object.entries(texts).map(([value, key]) => ({ value, label: t(key!) }));
 export const actionChoices = choicesOf(ACTIONS);
 export const typeChoices = choicesOf(TYPES);
 

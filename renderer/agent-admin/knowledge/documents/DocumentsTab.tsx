@@ -3,6 +3,7 @@ import { Button, Progress, Tag, Upload } from 'antd';
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getFileIcon } from '../../../agent';
+import type { Say } from '../../../locales/texts';
 import type { KnowledgeBase } from '../../../services/agent/knowledge';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { Id } from '../../../services/agent/request';
@@ -206,7 +207,7 @@ interface ColumnOptions {
   onShowReason(reason: string): void;
 }
 
-type Translate = (key: string, values?: { count?: number }) => string;
+type Translate = Say<'pages/knowledgeBase'>;
 
 const extensionOf = (name: string) => name.split('.').at(-1)?.toLowerCase() ?? '';
 

@@ -1,4 +1,5 @@
 /** The documents of a knowledge base as rows, and how far each is. */
+import type { TextKey } from '../../../locales/texts';
 import type { KnowledgeBase, KnowledgeDocument } from '../../../services/agent/knowledge';
 import type { Id } from '../../../services/agent/request';
 
@@ -61,7 +62,7 @@ export const VISION_TONES: Record<string, string | undefined> = {
   ready: 'success',
   failed: 'error',
 };
-export const VISION_TEXTS: Record<string, string | undefined> = {
+export const VISION_TEXTS: Record<string, TextKey<'pages/knowledgeBase'> | undefined> = {
   not_required: 'visionNotRequired',
   pending: 'visionPending',
   processing: 'visionProcessing',

@@ -1,6 +1,7 @@
+import type { Say } from '../../../locales/texts';
 import type { Citation } from '../../../services/agent/knowledge';
 
-type Translate = (key: string, values: Record<string, string | number>) => string;
+type Translate = Say<'pages/knowledgeBase'>;
 
 /** Where in its document a passage stands. */
 export function citationLocation(citation: Citation | null | undefined, t: Translate): string {

@@ -1,6 +1,8 @@
 /** The runs of automation tasks as a list that grows at both ends, and what a task is about to do. */
+
 import dayjs from 'dayjs';
 import { nextRun } from '../../../kernel/cron';
+import type { Say, TextKey } from '../../../locales/texts';
 import type { AutomationRun, AutomationTaskRecord } from '../../../services/agent/automation';
 
 export const RUN_LOG_PAGE_SIZE = 20;
@@ -37,7 +39,7 @@ export const reaches = (newest: readonly AutomationRun[], loaded: readonly Autom
 export const getRunLogTime = ({ started_at, create_time }: AutomationRun): string | undefined =>
   started_at || create_time;
 
-type Translate = (key: string, values?: Record<string, string>) => string;
+type Translate = Say<'pages/automation'>;
 
 export function getRunLogGroupLabel(run: AutomationRun, t: Translate, now = dayjs()): string {
   const time = getRunLogTime(run);
@@ -60,7 +62,7 @@ export function groupRuns(runs: readonly AutomationRun[], t: Translate, now = da
   return groups;
 }
 
-const RUN_STATUS_TEXTS: Record<string, string> = {
+const RUN_STATUS_TEXTS: Record<string, TextKey<'pages/automation'> | undefined> = {
   pending: 'logPending',
   running: 'logRunning',
   waiting_input: 'waitingInput',

@@ -28,10 +28,11 @@ export function GroupList() {
     useSensor(PointerSensor, { activationConstraint: { distance: 6 } }),
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates, keyboardCodes: GRAB_KEYS }),
   );
-  const tell = (key: string) => (event: { active: { id: string | number }; over?: { id: string | number } | null }) => {
+  type Step = 'start' | 'over' | 'end' | 'cancel';
+  const tell = (step: Step) => (event: { active: { id: string | number }; over?: { id: string | number } | null }) => {
     const order = event.over ? moveGroup(groups, event.active.id, event.over.id) : groups;
     const place = order.findIndex(({ id }) => id === event.active.id);
-    return t(key, { name: order[place]?.name, place: place + 1 });
+    return t(`aiAgent.drag.${step}`, { name: order[place]?.name, place: place + 1 });
   };
   return (
     <DndContext
@@ -39,10 +40,10 @@ export function GroupList() {
       accessibility={{
         screenReaderInstructions: { draggable: t('aiAgent.drag.how') },
         announcements: {
-          onDragStart: tell('aiAgent.drag.start'),
-          onDragOver: tell('aiAgent.drag.over'),
-          onDragEnd: tell('aiAgent.drag.end'),
-          onDragCancel: tell('aiAgent.drag.cancel'),
+          onDragStart: tell('start'),
+          onDragOver: tell('over'),
+          onDragEnd: tell('end'),
+          onDragCancel: tell('cancel'),
         },
       }}
       collisionDetection={closestCenter}

@@ -31,7 +31,7 @@ const LINKS = [
   { path: 'automation', icon: <ScheduleOutlined aria-hidden />, label: 'pages/dataApplication:aiAgent.automation' },
   { path: 'skills', icon: <ToolOutlined aria-hidden />, label: 'pages/dataApplication:aiAgent.skillsAndConnectors' },
   { path: 'memories', icon: <BulbOutlined aria-hidden />, label: 'pages/dataApplication:aiAgent.memories' },
-];
+] as const;
 
 /** The user's conversations, with their groups, and the automation tasks. */
 export function Sidebar({ onOpen, onNew, toggle }: SidebarProps) {

@@ -1,10 +1,12 @@
 /** What the views read out of a message. `t` gives the chat's own texts ("components/agentChat"). */
+
 import { decodeHtml } from '../../../kernel/html/cleanHtml';
+import type { Say } from '../../../locales/texts';
 import { fileLinksOf } from '../../core/fileLinks';
 import { ownershipOf } from '../../core/reducer';
 import type { Citation, FileLink, Message, TokenUsage } from '../../core/types';
 
-export type Translate = (key: string, values?: Record<string, unknown>) => string;
+export type Translate = Say<'components/agentChat'>;
 
 /** Empty for the agent's own messages. */
 export function getAgentOwnershipBadge(message: Message, t: Translate): string {

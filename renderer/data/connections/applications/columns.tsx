@@ -1,12 +1,13 @@
 import { Switch } from 'antd';
 import type { Id } from '../../../contracts/widget';
+import type { Say } from '../../../locales/texts';
 import type { ConnectionType, ExternalConnection } from '../../../services/externalConnection';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { StatusDot } from '../../../shell/ui/list/StatusTag';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 
 interface ColumnOptions {
-  t(key: string): string;
+  t: Say<'pages/externalConnections'>;
   types: readonly ConnectionType[];
   changing: ReadonlySet<string>;
   canEdit: boolean;

@@ -4,6 +4,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import type { Id } from '../../../contracts/widget';
+import type { TextKey } from '../../../locales/texts';
 import {
   type ConnectionReference,
   type ConnectionScope,
@@ -87,7 +88,7 @@ function ScopedConnections({ scope, tabs, onTabChange }: ScopedProps) {
   const [isEditorOpen, setEditorOpen] = useState(false);
   const [contactsOf, setContactsOf] = useState<ExternalConnection>();
   const [references, setReferences] = useState<References>();
-  const tell = async (failure: unknown, fallback: string) =>
+  const tell = async (failure: unknown, fallback: TextKey<'pages/externalConnections'>) =>
     void message.error(await failureText(failure, t(fallback)));
 
   function open(type: ConnectionType | undefined, editing?: ExternalConnection): void {

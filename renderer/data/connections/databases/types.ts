@@ -1,11 +1,11 @@
-import type { Say } from '../../../locales/texts';
+import type { Say, TextKey } from '../../../locales/texts';
 
 /** The database products that a connection can name. */
 
 export interface DatabaseType {
   code: number;
   /** Its name in the page's texts. */
-  key: string;
+  key: TextKey<'pages/dataConnection'>;
   /** Where it usually listens. */
   port?: number;
   /** Its picture: a colour and a few letters. */

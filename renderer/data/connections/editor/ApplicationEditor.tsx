@@ -3,7 +3,7 @@ import { type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } 
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../contracts/widget';
 import { type Join, joinRecords } from '../../../kernel/join';
-import type { Say } from '../../../locales/texts';
+import type { Say, TextKey } from '../../../locales/texts';
 import {
   type ConnectionDraft,
   type ConnectionScope,
@@ -117,7 +117,7 @@ function Editor({ type, editing, scope, onSaved, onClose, leave }: EditorProps) 
     const payload = await readPayload();
     return payload && (editing ? { ...payload, connection_id: editing.id } : payload);
   };
-  const tell = async (failure: unknown, fallback: string) =>
+  const tell = async (failure: unknown, fallback: TextKey<'pages/externalConnections'>) =>
     void message.error(await failureText(failure, t(fallback)));
 
   function showFirstMistake(): void {

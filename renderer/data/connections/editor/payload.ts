@@ -1,5 +1,6 @@
 import type { Json } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
+import type { Say } from '../../../locales/texts';
 import type {
   ConnectionDraft,
   ConnectionScope,
@@ -135,7 +136,7 @@ interface RealAnswer {
   classification?: unknown;
 }
 
-type Translate = (key: string, values?: Json) => string;
+type Translate = Say<'pages/externalConnections'>;
 
 export function getRealRequestFeedback(answer: RealAnswer | undefined, t: Translate) {
   const { success, status_code: statusCode, classification } = answer ?? {};

@@ -1,5 +1,6 @@
 import { Space } from 'antd';
 import { useTranslation } from 'react-i18next';
+import type { Say } from '../../../locales/texts';
 import type { Query } from '../../../shell/core/service';
 import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import type { FieldProps, QueryCondition } from '../../../shell/ui/list/queryCondition';
@@ -19,7 +20,7 @@ export function logQuery({ duration, ...query }: Query): Query {
 }
 
 interface LogFilters {
-  t(key: string): string;
+  t: Say<'common'>;
   states: Record<string, string>;
   triggers: Record<string, string>;
 }

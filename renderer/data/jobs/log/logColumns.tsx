@@ -1,4 +1,5 @@
 import type { JobLog } from '../../../contracts/jobs';
+import type { Say } from '../../../locales/texts';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { StatusDot } from '../../../shell/ui/list/StatusTag';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
@@ -10,7 +11,7 @@ const STATES: Record<string, string> = { '-1': 'error', '0': 'success', '1': 'ru
 export const isLogUnderWay = ({ status }: JobLog): boolean => isUnderWay(status);
 
 interface LogColumns {
-  t(key: string): string;
+  t: Say<'common'>;
   states: Record<string, string>;
   triggers: Record<string, string>;
 }

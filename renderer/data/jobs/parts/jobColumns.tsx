@@ -1,13 +1,14 @@
 import { Switch, Tooltip } from 'antd';
 import type { Job } from '../../../contracts/jobs';
 import { scheduleText } from '../../../kernel/schedule';
+import type { NamedText, Say } from '../../../locales/texts';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { StatusDot, StatusTag } from '../../../shell/ui/list/StatusTag';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 
-export type Translate = (key: string, values?: Record<string, unknown>) => string;
+export type Translate = Say<['common', 'pages/dataGovernance']>;
 
-const RESULTS: Record<string, { type: string; text: string }> = {
+const RESULTS: Record<string, { type: string; text: NamedText<'common'> }> = {
   '0': { type: 'success', text: 'common:chenggong' },
   成功: { type: 'success', text: 'common:chenggong' },
   '-1': { type: 'error', text: 'common:shibai' },
@@ -25,7 +26,7 @@ export function resultTag(result: unknown, t: Translate) {
   return <StatusTag type={known?.type}>{known ? t(known.text) : text}</StatusTag>;
 }
 
-const STATES: Record<string, [type: string, text: string]> = {
+const STATES: Record<string, [type: string, text: NamedText<'components/task'>]> = {
   1: ['running', 'components/task:yunxingzhong'],
   2: ['warning', 'components/task:dengdaizhong'],
 };

@@ -23,7 +23,7 @@ interface FormParameterEditorProps {
 }
 
 /** Above the controls of the definitions, which say themselves what they are only while they are empty. */
-const TITLES = ['paramName', 'boundField', 'valueType', 'operator', 'default', 'trialValue', 'note'];
+const TITLES = ['paramName', 'boundField', 'valueType', 'operator', 'default', 'trialValue', 'note'] as const;
 
 /** Defines by which parameters readers filter the records of a form, and takes values to try them. */
 export function FormParameterEditor(props: FormParameterEditorProps) {

@@ -1,5 +1,7 @@
 /** How the assistant's code gets into the editor, and out again. */
+
 import type { PreviewAnswer } from '../../../contracts/data';
+import type { TextKey } from '../../../locales/texts';
 import type { CodeAssistant } from './sources/kind';
 
 /** The code that the assistant, or an undo, last put there. */
@@ -24,7 +26,7 @@ export function refusalOf(
   assistant: CodeAssistant<object> | undefined,
   currentCode: string,
   recorded: RecordedCode | undefined,
-): string | undefined {
+): TextKey<'pages/sheetEditor'> | undefined {
   if (update.target !== assistant?.target) return 'assistant.otherEditor';
   // Whoever writes while the answer is under way keeps what he wrote.
   if (recorded?.target === update.target && recorded.code !== currentCode) return 'assistant.changed';

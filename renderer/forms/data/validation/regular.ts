@@ -1,6 +1,8 @@
 /** The rules that compare one field with a fixed value. */
+
 import type { FormSchema } from '../../../contracts/form';
 import { isRecord, listOf, recordOf } from '../../../kernel/records';
+import type { Say } from '../../../locales/texts';
 import { displayValue, isEmptyValue, labelOf } from '../../render/displayValue';
 import { choiceRulesOf, withChoices } from '../../render/reactions/choices';
 import type { DisplayNames } from '../../render/registry';
@@ -108,7 +110,7 @@ function shownValue(kind: ValueKind, value: unknown, names: DisplayNames): strin
 }
 
 /** What is wrong, in the words of the page: `text('validation.gt', { label, value })`. */
-export type ValidationText = (key: string, values?: Record<string, unknown>) => string;
+export type ValidationText = Say<'pages/formRecords'>;
 
 export function validateFormDataWithRegularRules(
   schema: FormSchema,

@@ -9,6 +9,7 @@ import {
 import { Button } from 'antd';
 import { type ReactNode, useState } from 'react';
 import type { FileEntry } from '../../../contracts/form';
+import type { TextKey } from '../../../locales/texts';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { downloadItem, formatFileSize, normalizeFileItems } from '../../../shell/ui/files/fileEntries';
@@ -25,9 +26,8 @@ interface ImageUploadProps extends UploadProps, PhotoSettings {}
 const LONGEST_NAME = 20;
 
 interface UploadKind {
-  /** Keys of its messages. */
-  tooLarge: string;
-  tooMany: string;
+  tooLarge: TextKey<'components/phoneForm'>;
+  tooMany: TextKey<'components/phoneForm'>;
   prepare?(file: File): Promise<File>;
 }
 

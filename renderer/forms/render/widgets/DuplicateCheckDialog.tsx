@@ -2,6 +2,7 @@ import { CheckCircleFilled } from '@ant-design/icons';
 import { Alert, Input, Spin, Typography } from 'antd';
 import { useEffect, useState } from 'react';
 import type { Id } from '../../../contracts/widget';
+import type { TextKey } from '../../../locales/texts';
 import { checkDuplicateAPI } from '../../../services/form';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useFormText } from '../context';
@@ -35,7 +36,7 @@ export function DuplicateCheckDialog(props: DuplicateCheckProps) {
   const { open, onClose, onConfirm, initialValue = '', field, fieldTitle, formId, excludeId, shareUid, locale } = props;
   const { checkApi = checkDuplicateAPI } = props;
   const t = useFormText();
-  const textOf = (key: string) => locale[key] ?? t(key);
+  const textOf = (key: TextKey<'components/formRender'>) => locale[key] ?? t(key);
   const [text, setText] = useState(initialValue);
   const [found, setFound] = useState<{ text: string; answer?: Answer }>();
   const wanted = text.trim();

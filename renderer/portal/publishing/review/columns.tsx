@@ -1,6 +1,6 @@
 import { CloudUploadOutlined, RollbackOutlined } from '@ant-design/icons';
 import { Badge, Button } from 'antd';
-import type { Say } from '../../../locales/texts';
+import type { Say, TextKey } from '../../../locales/texts';
 import type { PublishRecord } from '../../../services/publishing';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import type { QueryCondition } from '../../../shell/ui/list/queryCondition';
@@ -11,7 +11,7 @@ type Translate = Say<'pages/publishManage'>;
 
 /** 0 data sheet, 1 analysis, 2 spreadsheet report, 3 form. */
 const KINDS = [0, 1, 2, 3];
-const ASKS: Record<number, { label: string; Icon: typeof RollbackOutlined } | undefined> = {
+const ASKS: Record<number, { label: TextKey<'pages/publishManage'>; Icon: typeof RollbackOutlined } | undefined> = {
   0: { label: 'shenqingfabu_lei', Icon: CloudUploadOutlined },
   1: { label: 'shengqingquxiaofabu', Icon: RollbackOutlined },
 };

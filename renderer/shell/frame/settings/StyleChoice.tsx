@@ -6,7 +6,7 @@ import { darkColors, lightColors, useTheme } from '../../core/theme';
 const STYLES = [
   { dark: false, label: 'qianse', colours: lightColors },
   { dark: true, label: 'shense', colours: darkColors },
-];
+] as const;
 
 export function StyleChoice() {
   const { t } = useTranslation('pages/clientSettings');

@@ -2,7 +2,7 @@
 
 import type { ReactNode } from 'react';
 import type { Say } from '../../../locales/texts';
-import { getTopLevelMenus, type MenuItem } from '../../core/menus';
+import { getTopLevelMenus, type MenuItem, routeLabel } from '../../core/menus';
 import type { AppRoute } from '../../core/routes';
 import { storage } from '../../core/storage';
 
@@ -30,7 +30,7 @@ export function catalogueOf(routes: AppRoute[], t: Say<'router'>): ServiceSectio
   return routes
     .filter(({ meta }) => meta?.isHeader)
     .map(({ path = '', meta }) => ({
-      title: meta?.label ? t(meta.label) : path.replace('/', ''),
+      title: routeLabel(meta, t) || path.replace('/', ''),
       children: pagesOf(getTopLevelMenus(routes, path, t)),
     }))
     .filter(({ children }) => children.length > 0)

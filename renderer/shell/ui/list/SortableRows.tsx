@@ -37,7 +37,7 @@ export function SortableRows<Row>({ rows, keyOf, nameOf, onChange, children }: S
   );
   const keys = rows.map(keyOf);
   const tell =
-    (text: string): NonNullable<Announcements['onDragOver']> =>
+    (text: 'start' | 'over' | 'end' | 'cancel'): NonNullable<Announcements['onDragOver']> =>
     ({ active, over }) => {
       const row = rows[keys.indexOf(String(active.id))];
       return t(text, { name: row && nameOf(row), place: keys.indexOf(String((over ?? active).id)) + 1 });

@@ -1,12 +1,13 @@
 import { useTranslation } from 'react-i18next';
 import { Outlet, useLocation, useNavigate, useParams } from 'react-router';
+import type { TextKey } from '../../../locales/texts';
 import { PageContainer } from './PageContainer';
 import { PageTabs } from './PageTabs';
 import { usePublishPendingCount } from './PublishPendingCount';
 import { useSectionMenu } from './useSectionMenu';
 
-/** A page whose child routes are its tabs. `title` is a key of the namespace "router". */
-export function TabLayout({ title }: { title?: string }) {
+/** A page whose child routes are its tabs. */
+export function TabLayout({ title }: { title?: TextKey<'router'> }) {
   const { t } = useTranslation('router');
   const { tabMenus, selectedMenuLabel } = useSectionMenu();
   const { count } = usePublishPendingCount();

@@ -130,8 +130,8 @@ export function useResourceActions(calls: ResourceCalls) {
       const reason = latest.current.whyKept?.(node);
       if (reason) return void message.warning(reason);
       const [alone, withContents] = latest.current.hasRecycleBin
-        ? ['kezaihuishouzhanhuanyuan', 'neirongyiqifangru']
-        : [undefined, 'neirongyibingshanchu'];
+        ? (['kezaihuishouzhanhuanyuan', 'neirongyiqifangru'] as const)
+        : ([undefined, 'neirongyibingshanchu'] as const);
       const hint = node.children?.length ? withContents : alone;
       showDeleteConfirm({
         title: t('querenshanchu', { name: node.title }),

@@ -20,6 +20,8 @@ import type { Command, EditorState } from 'prosemirror-state';
 import * as tables from 'prosemirror-tables';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { entriesOf } from '../../../kernel/records';
+import type { TextKey } from '../../../locales/texts';
 import { RedoSign, UndoSign } from '../icons/signs';
 import { ChoiceMenu } from '../menu/ChoiceMenu';
 import {
@@ -40,6 +42,8 @@ import {
   toggleQuote,
 } from './commands';
 import { ColourTool, FileTool, LinkTool, ToolButton } from './tools';
+
+type Text = TextKey<'components/richText'>;
 
 interface ToolbarProps {
   state: EditorState;
@@ -69,7 +73,7 @@ const TABLE_COMMANDS = {
 
 export function Toolbar({ state, run, onPictures }: ToolbarProps) {
   const { t } = useTranslation('components/richText');
-  const tool = (name: string, icon: ReactNode, command: Command, isOn = false) => (
+  const tool = (name: Text, icon: ReactNode, command: Command, isOn = false) => (
     <ToolButton
       key={name}
       label={t(name)}
@@ -79,7 +83,7 @@ export function Toolbar({ state, run, onPictures }: ToolbarProps) {
       onClick={() => run(command)}
     />
   );
-  const colour = (name: string, property: string, icon: ReactNode) => (
+  const colour = (name: Text, property: string, icon: ReactNode) => (
     <ColourTool
       label={t(name)}
       icon={icon}
@@ -114,12 +118,10 @@ export function Toolbar({ state, run, onPictures }: ToolbarProps) {
         options={SIZES.map((value) => ({ value, label: value }))}
         onChange={(size?: string) => run(setStyle('font-size', size ?? ''))}
       />
-      {Object.entries(MARKS).map(([name, Icon]) =>
-        tool(name, <Icon />, toggle(name as keyof typeof MARKS), hasMark(state, name)),
-      )}
+      {entriesOf(MARKS).map(([name, Icon]) => tool(name, <Icon />, toggle(name), hasMark(state, name)))}
       {colour('colour', 'color', <FontColorsOutlined />)}
       {colour('background', 'background-color', <BgColorsOutlined />)}
-      {Object.entries(ALIGNMENTS).map(([side, Icon]) =>
+      {entriesOf(ALIGNMENTS).map(([side, Icon]) =>
         tool(side, <Icon />, setBlockStyle('text-align', side), blockStyleOf(state, 'text-align') === side),
       )}
       {tool('bullets', <UnorderedListOutlined />, toggleList('bullet_list'), isIn('bullet_list'))}
@@ -130,7 +132,7 @@ export function Toolbar({ state, run, onPictures }: ToolbarProps) {
       {isIn('table') ? (
         <ChoiceMenu
           menu={{
-            items: Object.entries(TABLE_COMMANDS).map(([key, command]) => ({
+            items: entriesOf(TABLE_COMMANDS).map(([key, command]) => ({
               key,
               label: t(key),
               disabled: !command(state),

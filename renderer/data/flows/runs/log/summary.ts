@@ -11,7 +11,7 @@ const INDEX_LABELS = {
   index_str2: 'columns.mubiaodanjuzhujian',
   index_datetime1: 'columns.laiyuandanjuriqi',
   index_datetime2: 'columns.mubiaodanjuriqi',
-};
+} as const;
 
 /** The filters for what a flow keeps of each of its runs. */
 export function indexConditions(summary: Summary | undefined, t: Say<['pages/logAll', 'common']>): QueryCondition[] {

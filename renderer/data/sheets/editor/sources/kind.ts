@@ -1,9 +1,11 @@
 import type { ComponentType } from 'react';
 import type { PanelResource } from '../../../../agent';
 import type { DataAssetTable, ParamValues, PreviewAnswer, SheetSource, SheetType } from '../../../../contracts/data';
-import type texts from '../../../../locales/zh/pages/sheetEditor.json';
+import type { Say, TextKey } from '../../../../locales/texts';
 
-export type Translate = (key: string, values?: Record<string, unknown>) => string;
+export type Translate = Say<'pages/sheetEditor'>;
+
+type Text = TextKey<'pages/sheetEditor'>;
 
 /** The first rows of what the editor holds, whichever kind of source that is. */
 export interface Preview {
@@ -39,9 +41,8 @@ export interface CodeAssistant<Draft> {
   target: 'sql' | 'excel_script' | 'composite_script';
   scope: string;
   language: 'sql' | 'python';
-  /** Keys of the page's texts. */
-  title: string;
-  placeholder: string;
+  title: Text;
+  placeholder: Text;
   showUploadDict?: boolean;
   code(draft: Draft): string;
   withCode(draft: Draft, code: string): Partial<Draft>;
@@ -54,21 +55,21 @@ export interface CodeAssistant<Draft> {
 export interface SourceKind<Draft extends object> {
   type: SheetType;
   /** A text of the page. */
-  label: `kinds.${keyof typeof texts.kinds}`;
+  label: Text;
   initial(): Draft;
   /** A stored sheet, older forms included. */
   read(source: SheetSource): Draft;
   /** For the preview and for the record: the same. */
   write(draft: Draft): SheetSource;
   /** The key of the text that stops a preview. `isAsked`: the user runs it. */
-  missing(draft: Draft, isAsked: boolean): string | undefined;
+  missing(draft: Draft, isAsked: boolean): Text | undefined;
   /** A problem of the draft in words, found before anything is sent. */
   check?(draft: Draft, t: Translate): string | undefined;
   /** What follows from the draft, put right before a preview. */
   prepare?(draft: Draft): Partial<Draft>;
   trialValues?(draft: Draft): ParamValues;
   /** The key of the text after a preview that the user asked for. */
-  done: string;
+  done: Text;
   /** The words for a failure; without it the HTTP client tells it. */
   failure?(error: unknown, t: Translate): string;
   /** The old rows would be taken for an answer to the new question. */

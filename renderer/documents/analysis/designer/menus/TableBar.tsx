@@ -13,9 +13,13 @@ import type { Command, EditorState } from 'prosemirror-state';
 import * as tables from 'prosemirror-tables';
 import type { ComponentType } from 'react';
 import { useTranslation } from 'react-i18next';
+import { entriesOf } from '../../../../kernel/records';
+import type { TextKey } from '../../../../locales/texts';
 import { ToolButton } from '../../../../shell/ui/richText/tools';
 
-const TOOLS: Readonly<Record<string, [command: Command, icon: ComponentType]>> = {
+type Tool = TextKey<'components/richText'>;
+
+const TOOLS = {
   addRowBefore: [tables.addRowBefore, InsertRowAboveOutlined],
   addRowAfter: [tables.addRowAfter, InsertRowBelowOutlined],
   addColumnBefore: [tables.addColumnBefore, InsertRowLeftOutlined],
@@ -25,12 +29,12 @@ const TOOLS: Readonly<Record<string, [command: Command, icon: ComponentType]>> =
   deleteRow: [tables.deleteRow, DeleteRowOutlined],
   deleteColumn: [tables.deleteColumn, DeleteColumnOutlined],
   deleteTable: [tables.deleteTable, DeleteOutlined],
-};
+} satisfies Partial<Record<Tool, [command: Command, icon: ComponentType]>>;
 
 /** What can be done with the cells now, by the names of the tools. */
 export const tableToolsFor = (state: EditorState): string =>
   tables.isInTable(state)
-    ? Object.entries(TOOLS)
+    ? entriesOf(TOOLS)
         .filter(([, [command]]) => command(state))
         .map(([name]) => name)
         .join(' ')
@@ -49,7 +53,7 @@ export function TableBar({ tools, run }: TableBarProps) {
   return (
     <div className="yqt-document-table-tools">
       <div className="yqt-document-floating" role="toolbar" aria-label={t('table')}>
-        {Object.entries(TOOLS).map(([name, [command, Icon]]) => (
+        {entriesOf(TOOLS).map(([name, [command, Icon]]) => (
           <ToolButton
             key={name}
             label={t(name)}

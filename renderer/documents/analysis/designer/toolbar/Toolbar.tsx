@@ -18,6 +18,8 @@ import { Select } from 'antd';
 import type { Command } from 'prosemirror-state';
 import { memo, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { entriesOf } from '../../../../kernel/records';
+import type { NamedText } from '../../../../locales/texts';
 import { feedback } from '../../../../shell/core/feedback';
 import { setBlockStyle, setLink, setStyle, toggle } from '../../../../shell/ui/richText/commands';
 import { ColourTool, FileTool, LinkTool, ToolButton } from '../../../../shell/ui/richText/tools';
@@ -43,10 +45,12 @@ const MARKS = {
   strike: StrikethroughOutlined,
 } as const;
 const ALIGNMENTS = { left: AlignLeftOutlined, center: AlignCenterOutlined, right: AlignRightOutlined };
-const LISTS: Readonly<Record<ListKind, [label: string, icon: ReactNode]>> = {
-  bullet: ['bullets', <UnorderedListOutlined key="bullet" />],
-  ordered: ['numbers', <OrderedListOutlined key="ordered" />],
-  check: ['checks', <CheckSquareOutlined key="check" />],
+const LISTS: Readonly<
+  Record<ListKind, [label: NamedText<'components/richText' | 'pages/analysisDocument'>, icon: ReactNode]>
+> = {
+  bullet: ['components/richText:bullets', <UnorderedListOutlined key="bullet" />],
+  ordered: ['components/richText:numbers', <OrderedListOutlined key="ordered" />],
+  check: ['pages/analysisDocument:checks', <CheckSquareOutlined key="check" />],
 };
 const BLOCKS: readonly BlockStyle[] = [0, 1, 2, 3, 4, 5, 'quote'];
 
@@ -79,25 +83,16 @@ export const Toolbar = memo(function Toolbar(props: ToolbarProps) {
           options={BLOCKS.map((value) => ({ value, label: block(value) }))}
           onChange={(style) => run(setBlock(style))}
         />
-        {Object.entries(MARKS).map(([name, Icon]) => {
-          const mark = name as keyof typeof MARKS;
-          return (
-            <ToolButton
-              key={name}
-              label={t(name)}
-              icon={<Icon />}
-              isOn={looks[mark]}
-              onClick={() => run(toggle(mark))}
-            />
-          );
-        })}
+        {entriesOf(MARKS).map(([mark, Icon]) => (
+          <ToolButton key={mark} label={t(mark)} icon={<Icon />} isOn={looks[mark]} onClick={() => run(toggle(mark))} />
+        ))}
         <ColourTool
           label={t('colour')}
           icon={<FontColorsOutlined />}
           value={looks.colour}
           onChange={(colour) => run(setStyle('color', colour))}
         />
-        {Object.entries(ALIGNMENTS).map(([side, Icon]) => (
+        {entriesOf(ALIGNMENTS).map(([side, Icon]) => (
           <ToolButton
             key={side}
             label={t(side)}
@@ -106,13 +101,13 @@ export const Toolbar = memo(function Toolbar(props: ToolbarProps) {
             onClick={() => run(setBlockStyle('text-align', looks.align === side ? '' : side))}
           />
         ))}
-        {Object.entries(LISTS).map(([kind, [name, icon]]) => (
+        {entriesOf(LISTS).map(([kind, [name, icon]]) => (
           <ToolButton
             key={kind}
-            label={kind === 'check' ? own(name) : t(name)}
+            label={t(name)}
             icon={icon}
             isOn={looks.list === kind}
-            onClick={() => run(toggleListKind(kind as ListKind))}
+            onClick={() => run(toggleListKind(kind))}
           />
         ))}
         <LinkTool

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { FileEntry } from '../../../../contracts/form';
 import { isRecord } from '../../../../kernel/records';
+import type { TextKey } from '../../../../locales/texts';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { parseRawValue } from '../../../../shell/ui/files/fileEntries';
 import { useRenderContext } from '../../context';
@@ -115,7 +116,7 @@ export function useUploads(props: UploadProps, prepare?: Prepare) {
   const isSingle = maxCount === 1;
 
   /** Files that are too large, or one too many, don't set out. */
-  function start(picked: readonly File[], tooLarge: string): void {
+  function start(picked: readonly File[], tooLarge: TextKey<'components/formRender'>): void {
     const room = isSingle || !maxCount ? Number.POSITIVE_INFINITY : maxCount - kept().length - underway.current;
     const fitting = picked.filter((file) => {
       const isRefused = isTooLarge(file, maxSize);

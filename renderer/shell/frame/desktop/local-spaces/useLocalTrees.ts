@@ -1,13 +1,14 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { LocalSpace, LocalSpaceTreeNode } from '../../../../../bridge/records';
+import type { TextKey } from '../../../../locales/texts';
 import { desktopBridge } from '../../../core/bridge';
 import { findNode, forgetChildren, rootOf, updateTreeNodeChildren } from './localTree';
 
 /** A place in a tree. One registered folder may lie inside another, so the path alone doesn't tell it. */
 export const nodeKey = (spaceId: string, path: string) => `${spaceId}|${path}`;
 
-const REASONS: Record<string, string | undefined> = {
+const REASONS: Record<string, TextKey<'components/layout'> | undefined> = {
   ENOENT: 'wenjianjiabucunzai',
   EACCES: 'meiyouduququanxian',
   EPERM: 'meiyouduququanxian',

@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { TextKey } from '../../../../locales/texts';
+import { routeLabel } from '../../../core/menus';
 import { findFirstPage, resolveRoutePath } from '../../../core/routeFilter';
 import type { AppRoute } from '../../../core/routes';
 import { preloadPage } from '../preloadPage';
@@ -10,7 +12,7 @@ interface NavigationItemProps {
   parentPath?: string;
   icon: ReactNode;
   /** Label of a route that has none of its own. */
-  fallback?: string;
+  fallback?: TextKey<'router'>;
   activePath: string;
   onNavigate: Navigate;
 }
@@ -22,7 +24,6 @@ export function NavigationItem({ route, parentPath, icon, fallback, activePath, 
   const isActive = activePath === path || activePath.startsWith(`${path}/`);
   const firstPage = findFirstPage(route, parentPath);
   const load = () => void preloadPage(firstPage);
-  const label = route.meta?.label ?? fallback;
   return (
     <button
       type="button"
@@ -34,7 +35,7 @@ export function NavigationItem({ route, parentPath, icon, fallback, activePath, 
       onPointerDown={load}
     >
       {icon}
-      <span className="yqt-nav-label">{label ? t(label) : route.path}</span>
+      <span className="yqt-nav-label">{routeLabel({ label: fallback, ...route.meta }, t) || route.path}</span>
     </button>
   );
 }

@@ -1,5 +1,7 @@
 /** The pictures of the navigation items by route key: the route's path without its parent's. */
+
 import type { ReactNode } from 'react';
+import type { TextKey } from '../../../../locales/texts';
 import {
   AgentSetupNavIcon,
   AiNavIcon,
@@ -16,8 +18,8 @@ import {
 
 interface EnterpriseRoute {
   icon: ReactNode;
-  /** A key of the namespace "router", for a route without a label of its own. */
-  fallback: string;
+  /** For a route without a label of its own. */
+  fallback: TextKey<'router'>;
 }
 
 /** The top-level areas. */
