@@ -81,6 +81,25 @@ export interface ProcessNode {
   type: string;
   config: Json;
 }
+/** The steps of tables that are built step by step, as they are stored. */
+export type StepCode =
+  | 'add_columns'
+  | 'aggregate_column'
+  | 'assign_column'
+  | 'condition_label'
+  | 'deduplicate'
+  | 'extract_time'
+  | 'field_settings'
+  | 'filter'
+  | 'formula_column'
+  | 'group_by'
+  | 'left_join'
+  | 'pivot'
+  | 'sort'
+  | 'split'
+  | 'time_diff'
+  | 'union'
+  | 'unpivot';
 export interface VisualNode {
   id: string;
   type: string;

@@ -34,14 +34,16 @@ export interface ProcessKind {
   run(rows: readonly Row[], fields: readonly DatasheetColumn[], config: Json, isSample: boolean): ProcessResult;
 }
 
-export const error = (code: string, message: string, details: object = {}): Diagnostic => ({
+type ProblemCode = keyof typeof zh.processingProblems;
+
+export const error = (code: ProblemCode, message: string, details: object = {}): Diagnostic => ({
   level: 'error',
   code,
   message,
   ...details,
 });
 
-export const warning = (code: string, message: string, details: object = {}): Diagnostic => ({
+export const warning = (code: ProblemCode, message: string, details: object = {}): Diagnostic => ({
   ...error(code, message, details),
   level: 'warning',
 });

@@ -1,4 +1,4 @@
-import type { DatasheetColumn, Diagnostic, VisualNode } from '../../../renderer/contracts/data';
+import type { DatasheetColumn, Diagnostic, StepCode, VisualNode } from '../../../renderer/contracts/data';
 import type { Select } from '../Database';
 import { type Mask, unmarked } from '../rights';
 import { quoted } from '../where';
@@ -38,8 +38,8 @@ export function compileSteps(
   for (const { id, type, config, enabled } of nodes) {
     if (enabled === false) continue;
     try {
-      const rule = stepRules[type];
-      if (!rule) throw new StepError('不支持的步骤');
+      if (!Object.hasOwn(stepRules, type)) throw new StepError('不支持的步骤');
+      const rule = stepRules[type as StepCode];
       const next = rule(config, { ...context, fields, input: `step_${parts.length - 1}` });
       parts.push(sql`step_${String(parts.length)} as (${next.select})`);
       fields = next.fields;

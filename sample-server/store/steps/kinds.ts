@@ -1,5 +1,5 @@
 /** What each step of a visual table does, as a query over the rows that the step before it gives. */
-import type { DatasheetColumn } from '../../../renderer/contracts/data';
+import type { DatasheetColumn, StepCode } from '../../../renderer/contracts/data';
 import { FieldType, type Json } from '../../../renderer/contracts/widget';
 import { keysIn } from '../../../renderer/kernel/processing/records';
 import { type Aggregation, getFormulaFields, VISUAL_CURRENT_TIME_FIELD } from '../../../renderer/kernel/stepFormula';
@@ -194,7 +194,7 @@ const partsOf = (operand: Select, separator: unknown): Select => {
   return sql`'[' || replace(${marked}, '\\u001f', '","') || ']'`;
 };
 
-export const stepRules: Record<string, StepRule> = {
+export const stepRules: Readonly<Record<StepCode, StepRule>> = {
   formula_column(config, context) {
     const type = Number(config.data_type ?? 2) as FieldType;
     const result = formula(config.expression, context);

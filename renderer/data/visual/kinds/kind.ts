@@ -1,5 +1,5 @@
 import { type ComponentType, createContext } from 'react';
-import type { DatasheetColumn, Diagnostic } from '../../../contracts/data';
+import type { DatasheetColumn, Diagnostic, StepCode } from '../../../contracts/data';
 import type { Json } from '../../../contracts/widget';
 import type zh from '../../../locales/zh/pages/visualTable.json';
 
@@ -12,7 +12,7 @@ export interface StepFieldsProps {
 
 /** One kind of step. The page knows none of them by name. */
 export interface StepKind {
-  code: string;
+  code: StepCode;
   labelKey: keyof typeof zh.steps;
   fallback: string;
   /** The add menu that offers it. */
@@ -29,10 +29,12 @@ export interface StepKind {
   Fields: ComponentType<StepFieldsProps>;
 }
 
-export const problem = (code: string, message: string): Diagnostic => ({ level: 'error', code, message });
+type ProblemCode = keyof typeof zh.problems;
+
+export const problem = (code: ProblemCode, message: string): Diagnostic => ({ level: 'error', code, message });
 
 /** The first of these demands that is not met. */
-export const demands = (...list: [isMet: unknown, code: string, message: string][]): Diagnostic[] => {
+export const demands = (...list: [isMet: unknown, code: ProblemCode, message: string][]): Diagnostic[] => {
   const open = list.find(([isMet]) => !isMet);
   return open ? [problem(open[1], open[2])] : [];
 };
