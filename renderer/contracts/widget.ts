@@ -61,9 +61,12 @@ export interface WarningRule {
   scope?: string;
 }
 
+/** The calculations, as they are stored: 2 period comparison, 3 rank, 4 share, 5 accumulation, 6 one value for all rows. */
+export type CalculationCode = 2 | 3 | 4 | 5 | 6;
+
 /** A calculation over the aggregated values of a measure. */
 export interface AdvancedCalculation {
-  /** 0 none, 2 period comparison, 3 rank, 4 share, 5 accumulation, 6 one value for all rows. */
+  /** A `CalculationCode`, or 0 for none. */
   calculateType?: number;
   detailConfig?: CalculationDetails;
 }

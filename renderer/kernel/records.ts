@@ -15,7 +15,7 @@ export const safeEntries = (record: object): [string, unknown][] =>
 
 /** The entries of a table of our own, with its names as the compiler knows them. */
 export const entriesOf = <Table extends object>(table: Table) =>
-  Object.entries(table) as { [Name in keyof Table]: [Name, Table[Name]] }[keyof Table][];
+  Object.entries(table) as { [Name in keyof Table]-?: [Name, Table[Name]] }[keyof Table][];
 
 /** Copies records and lists at any depth. Functions, dates and objects of classes are shared. */
 export function deepCopy<Value>(value: Value): Value {

@@ -148,7 +148,7 @@ type Missing<Key, Ns> =
   Written<Key> extends infer Own ? (Own extends string ? (true extends IsThere<Own, Ns> ? never : Own) : never) : never;
 
 /** Where the key may be any text, a text of its own must stand beside it as `defaultValue`. */
-type OfAny<Key> = string extends Key ? 'any text' : never;
+export type OfAny<Key> = string extends Key ? 'any text' : never;
 
 /** What a key must be as well: anything, or nothing that a key can be where texts are missing. */
 export type WithText<None> = [None] extends [never] ? unknown : { textIsMissing: None };

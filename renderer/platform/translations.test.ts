@@ -27,7 +27,7 @@ function page(stored: Record<string, string>, search = '') {
 test('texts are looked up whole, in Chinese where the language has none', () => {
   page({ i18nextLng: 'en' });
   const { t, extend } = createTranslations('sample', texts);
-  expect([t('nihao', { name: '<b>' }), t('shuju'), t('a.b:c'), t('unknown' as string), t(null)]).toEqual([
+  expect([t('nihao', { name: '<b>' }), t('shuju'), t('a.b:c'), t('unknown' as 'shuju'), t(null)]).toEqual([
     'Hello <b>',
     '数据',
     '点',

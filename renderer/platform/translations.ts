@@ -1,5 +1,5 @@
 import i18next, { type LanguageDetectorModule } from 'i18next';
-import type { WithText, Written } from '../locales/texts';
+import type { OfAny, WithText, Written } from '../locales/texts';
 
 const LANGUAGES = ['zh', 'en'];
 const STORED_LANGUAGE = 'i18nextLng';
@@ -75,7 +75,7 @@ export function createTranslations<Texts extends object>(namespace: string, text
 
   return {
     t: <const Key extends string | null | undefined>(
-      key: Key & WithText<Exclude<Written<Key>, keyof Texts>>,
+      key: Key & WithText<Exclude<Written<Key>, keyof Texts> | OfAny<Key>>,
       values?: Record<string, unknown>,
     ): string => (key ? i18n.t(key, values) : ''),
 

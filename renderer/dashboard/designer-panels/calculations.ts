@@ -1,9 +1,10 @@
+import type { CalculationCode } from '../../contracts/widget';
 import type { TextKey } from './toolkit';
 
 /** What can be made of the summed-up values of a measure, in the order of the menu. */
 export interface CalculationEntry {
   /** `calculateType` of the measure. */
-  value: 0 | 2 | 3 | 4 | 5 | 6;
+  value: 0 | CalculationCode;
   name: TextKey;
   /** What the menu says while it is in force. */
   showActiveName?: TextKey;

@@ -1,7 +1,8 @@
 import { isTextOfKey } from '../../charts/core/base/texts';
+import type { TextKey } from '../../charts/core/definition/Block';
 import type { SchemaItem } from './contracts';
 
-type Choice = NonNullable<SchemaItem['option']>[number] & { textKey?: string };
+type Choice = NonNullable<SchemaItem['option']>[number] & { textKey?: TextKey };
 
 /** A number and its digits are the same value, and so are true and 1. */
 // biome-ignore lint/suspicious/noDoubleEquals: that is what the rule says

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactElement, type ReactNode, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { HighlightedCode } from '../answer/HighlightedCode';
 import { MarkdownRenderer } from '../answer/MarkdownRenderer';
@@ -17,25 +17,34 @@ export interface FilePlace {
   sheet?: string | null;
 }
 
-export function FileContent({ file, place }: { file: LoadedFile; place?: FilePlace }) {
+export function FileContent({ file, place }: { file: LoadedFile; place?: FilePlace }): ReactElement {
   const { t } = useTranslation('components/agentChat');
   const { view, blob, text = '', filename, mimeType } = file;
-  if (view === 'picture' && blob) return <Picture blob={blob} name={filename} />;
-  if (view === 'html') return <SandboxedHtml html={prepareHtmlPreview(text)} title={filename} height="fill" />;
-  if (view === 'markdown') {
-    return (
-      <div className="chat-sdk-file-text">
-        <TextStart text={text} longest={LONGEST_MARKDOWN}>
-          {(start) => <MarkdownRenderer text={start} />}
-        </TextStart>
-      </div>
-    );
+  const failure = <FileFailure reason={t('wufayulan')} />;
+  switch (view) {
+    case 'html':
+      return <SandboxedHtml html={prepareHtmlPreview(text)} title={filename} height="fill" />;
+    case 'markdown':
+      return (
+        <div className="chat-sdk-file-text">
+          <TextStart text={text} longest={LONGEST_MARKDOWN}>
+            {(start) => <MarkdownRenderer text={start} />}
+          </TextStart>
+        </div>
+      );
+    case 'text':
+      return <Code text={text} language={getLanguage(mimeType, filename)} />;
+    case 'picture':
+      return blob ? <Picture blob={blob} name={filename} /> : failure;
+    case 'pdf':
+      return blob ? <PdfView file={blob} place={place} /> : failure;
+    case 'sheet':
+      return blob ? <SheetView file={blob} place={place} /> : failure;
+    case 'word':
+      return blob ? <WordView file={blob} /> : failure;
+    case 'none':
+      return failure;
   }
-  if (view === 'text') return <Code text={text} language={getLanguage(mimeType, filename)} />;
-  if (view === 'pdf' && blob) return <PdfView file={blob} place={place} />;
-  if (view === 'sheet' && blob) return <SheetView file={blob} place={place} />;
-  if (view === 'word' && blob) return <WordView file={blob} />;
-  return <FileFailure reason={t('wufayulan')} />;
 }
 
 // More than a page can lay out in a moment is left out.

@@ -1,4 +1,5 @@
 import type { BoundField } from '../../contracts';
+import type { TextKey } from '../definition/Block';
 import type { ChartDefinition, FieldCount } from '../definition/ChartDefinition';
 import { chartshow } from './chartshow';
 
@@ -40,7 +41,7 @@ export function getTip1(
 ): string {
   if (max === 0) return text;
   const isUnbounded = max === Number.POSITIVE_INFINITY;
-  const part = (key: string, number: number | string) =>
+  const part = (key: TextKey, number: number | string) =>
     text + chartshow.t(key, { number, min, name, lead, join: measures?.[1] === 0 ? '' : join });
   if (min === max) return part('shuliangqiahao', numTostr(max));
   if (min > 0) return isUnbounded ? part('shuliangzuishao', min) : part('shuliangfanwei', numTostr(max));

@@ -1,3 +1,4 @@
+import type { CalculationCode } from '../../../contracts/widget';
 import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
 import type zh from '../../../locales/zh/chartshow.json';
 import type { BoundField } from '../../contracts';
@@ -5,13 +6,14 @@ import { chartshow } from './chartshow';
 
 const LANGUAGES = ['zh', 'en'];
 
-const textsOf = (key: string): string[] => LANGUAGES.map((lng) => chartshow.t(key, { lng }));
+const textsOf = (key: keyof typeof zh): string[] => LANGUAGES.map((lng) => chartshow.t(key, { lng }));
 
 /** Whether a saved text is the one of this key. Records keep texts in the language in which they were written. */
-export const isTextOfKey = (text: unknown, key: string): boolean => textsOf(key).some((own) => own === text);
+export const isTextOfKey = (text: unknown, key: keyof typeof zh): boolean => textsOf(key).some((own) => own === text);
 
 /** The same for a text that also holds other words. */
-export const holdsTextOfKey = (text: string, key: string): boolean => textsOf(key).some((own) => text.includes(own));
+export const holdsTextOfKey = (text: string, key: keyof typeof zh): boolean =>
+  textsOf(key).some((own) => text.includes(own));
 
 /** The keys of the aggregations' names. */
 export const AGGREGATION_KEYS: Readonly<Record<AggregationName, keyof typeof zh>> = {
@@ -41,8 +43,14 @@ export function getAggLabel(aggregate: unknown): string {
 }
 
 /** What a calculation makes of a measure, by `calculateType`; of a comparison of periods, by what that shows. */
-const CALCULATION_KEYS: Readonly<Record<number, string>> = { 3: 'paiming', 4: 'zhanbi', 5: 'leiji', 6: 'suoyouzhi' };
-const COMPARISON_KEYS: Readonly<Record<number, string>> = { 1: 'duibizhi', 2: 'zengzhangzhi', 3: 'zengzhanglv' };
+const CALCULATION_KEYS: Readonly<Record<Exclude<CalculationCode, 2>, keyof typeof zh>> = {
+  ...{ 3: 'paiming', 4: 'zhanbi', 5: 'leiji', 6: 'suoyouzhi' },
+};
+const COMPARISON_KEYS: Readonly<Record<number, keyof typeof zh>> = {
+  1: 'duibizhi',
+  2: 'zengzhangzhi',
+  3: 'zengzhanglv',
+};
 
 /** What a measure says of its field: the calculation that it carries, else its aggregation. */
 export function getMeasureLabel({
@@ -51,7 +59,7 @@ export function getMeasureLabel({
 }: Pick<BoundField, 'aggregate' | 'advancedCalculation'>) {
   const { calculateType = 0, detailConfig = {} } = advancedCalculation ?? {};
   const comparison = calculateType === 2 && (COMPARISON_KEYS[detailConfig.calcOrder ?? 1] ?? 'tongbihuanbi');
-  const key = comparison || CALCULATION_KEYS[calculateType];
+  const key = comparison || CALCULATION_KEYS[calculateType as keyof typeof CALCULATION_KEYS];
   return key ? chartshow.t(key) : getAggLabel(aggregate);
 }
 

@@ -1,4 +1,5 @@
 import { FieldType } from '../../../contracts/widget';
+import { entriesOf } from '../../../kernel/records';
 import type { DataBinding } from '../../contracts';
 import { chartshow } from '../base/chartshow';
 import type { TextKey } from './Block';
@@ -14,7 +15,7 @@ export function sampleOf(
   categories?: SampleCategories,
 ): DataBinding {
   const month = new Intl.DateTimeFormat(chartshow.getLang(), { month: 'short' });
-  const fields = Object.entries(measures).map(([key, values]) => ({ name: chartshow.t(key), values }));
+  const fields = entriesOf(measures).map(([key, values = []]) => ({ name: chartshow.t(key), values }));
   const dimension = chartshow.t(categories?.dimension ?? 'yuefen');
   const rows = Math.max(0, ...fields.map(({ values }) => values.length));
   const nameOf = (position: number) =>

@@ -5,6 +5,7 @@ import { drawingsIn, withFineDrawings } from '../../../platform/drawing';
 import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
 import { enterFullScreen } from '../base/page';
+import type { TextKey } from '../definition/Block';
 import type { ZoomConfig } from '../draw/zoom';
 import type { Truncation } from '../options/zoom';
 import { themeManager } from '../theme/ThemeManager';
@@ -55,8 +56,8 @@ interface MenuItem {
 export interface ToolbarAction {
   /** Drawn markup. */
   icon: CleanHtml;
-  /** The key of the name that a button has while its author gave none. */
-  name: string;
+  /** What a button is called while its author gave it no name. */
+  name: TextKey;
   /** Whether widgets of this kind can do it. */
   isOffered?(widget: FrameHost): boolean;
   isActive?(widget: FrameHost): boolean;

@@ -1,5 +1,5 @@
 import { chartshow } from '../../core/base/chartshow';
-import type { Choice } from '../../core/definition/Block';
+import type { Choice, TextKey } from '../../core/definition/Block';
 import { choice, colour, drawnFont, shown, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
@@ -13,7 +13,7 @@ const LINES: readonly Choice[] = [
 ];
 
 const sample = () => {
-  const name = (key: string) => chartshow.t(key);
+  const name = (key: TextKey) => chartshow.t(key);
   return tableSample(['mingcheng', 'bianhao', 'shangji'], 'shuzhi', [
     [name('zhanshiyi'), 1, '', 70],
     [name('shili1'), 2, 1, 10],

@@ -6,9 +6,8 @@ import { nameStyleBlock } from '../shared/markLabels';
 import { tableSample } from '../shared/tableSample';
 
 const sample = () => {
-  const [one, two, three, four, five] = ['zhanshiyi', 'zhanshier', 'zhanshisan', 'zhanshisi', 'zhanshiwu'].map((key) =>
-    chartshow.t(key),
-  );
+  const keys = ['zhanshiyi', 'zhanshier', 'zhanshisan', 'zhanshisi', 'zhanshiwu'] as const;
+  const [one, two, three, four, five] = keys.map((key) => chartshow.t(key));
   return tableSample(['qudao', 'diqu'], 'xiaoshoue', [
     [one, three, 50],
     [two, three, 30],

@@ -4,8 +4,8 @@ import { tableSample } from './tableSample';
 
 /** Two levels with a value each, for new trees. */
 export function regionSample(): DataBinding {
-  const [east, south, north] = ['huadong', 'huanan', 'huabei'].map((key) => chartshow.t(key));
-  const [tv, air, fridge] = ['dianshi', 'kongtiao', 'bingxiang'].map((key) => chartshow.t(key));
+  const [east, south, north] = (['huadong', 'huanan', 'huabei'] as const).map((key) => chartshow.t(key));
+  const [tv, air, fridge] = (['dianshi', 'kongtiao', 'bingxiang'] as const).map((key) => chartshow.t(key));
   return tableSample(['diqu', 'chanpin'], 'xiaoshoue', [
     [east, tv, 820],
     [east, air, 932],

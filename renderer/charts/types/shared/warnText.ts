@@ -8,6 +8,7 @@ import type { StyleRecord } from '../../../widgets/base/styles';
 import type { FieldFormat } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { format } from '../../core/data/format/format';
+import type { TextKey } from '../../core/definition/Block';
 import { getImageStyle } from '../../core/frame/cssValues';
 import { removeNoOpen, type WarningSummary } from '../../core/options/warnings/summary';
 import { cssUrl, resolveThemeAssetUri } from '../../core/theme/assets';
@@ -58,7 +59,7 @@ function formatted(text: string, raw: unknown, style: TextStyle): string {
 }
 
 /** Older records hold the words that the designer showed. */
-const isWidth = (value: unknown, code: string, word: string) =>
+const isWidth = (value: unknown, code: string, word: TextKey) =>
   value === code || ['zh', 'en'].some((lng) => chartshow.t(word, { lng }) === value);
 
 function lookOf({ textStyle, indent, backgroundColor, borderColor, borderStyle }: TextStyle): StyleRecord {

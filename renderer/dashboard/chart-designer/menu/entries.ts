@@ -1,6 +1,7 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { getAggLabel, getColumnName, isTextOfKey } from '../../../charts/core/base/texts';
 import { sortDirection } from '../../../charts/core/data/columns';
+import type { TextKey } from '../../../charts/core/definition/Block';
 import type { DatasheetColumn } from '../../../contracts/data';
 import type { BoundField } from '../../../contracts/widget';
 import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
@@ -154,7 +155,7 @@ const makers: Record<EntryKind, Maker> = {
   },
 
   meaning: (session, _zone, field) => {
-    const { indexsTypes = [] } = (session.widget() ?? {}) as { indexsTypes?: { name: string; value: string }[] };
+    const { indexsTypes = [] } = (session.widget() ?? {}) as { indexsTypes?: { name: string; value: TextKey }[] };
     if (indexsTypes.length === 0) return undefined;
     const { indexsType } = field;
     const children = indexsTypes.map(({ name, value }) => {

@@ -1,3 +1,4 @@
+import type { TextKey } from '../../../charts/core/definition/Block';
 import type { CleanHtml } from '../../../kernel/html/markup';
 import './toolbar.css';
 import { chartshow } from '../../../charts/core/base/chartshow';
@@ -16,8 +17,8 @@ import { exportDashboard, printDashboard } from './exports';
 
 interface StandardButton {
   icon: CleanHtml;
-  /** The key of its usual text. */
-  text: Parameters<typeof chartshow.t>[0];
+  /** Its usual text. */
+  text: TextKey;
   /** Which right of the reader it needs. */
   right?: 'export' | 'print';
   run(dashboard: Dashboard): unknown;

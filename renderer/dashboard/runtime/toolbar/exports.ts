@@ -1,6 +1,8 @@
 /** A dashboard on paper and in files. */
+
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { cssPrefix } from '../../../charts/core/base/cssPrefix';
+import type { TextKey } from '../../../charts/core/definition/Block';
 import type { Dashboard } from '../../../contracts/dashboard';
 import { captureElement } from '../../../platform/capture';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
@@ -14,7 +16,7 @@ const SCALE = 2;
 
 type DashboardExport = 'picture' | 'pdf' | 'workbook';
 
-const FAILURES: Record<DashboardExport, string> = {
+const FAILURES: Record<DashboardExport, TextKey> = {
   picture: 'daochutupianshibai',
   pdf: 'daochupdfshibai',
   workbook: 'daochuexcelshibai',

@@ -1,9 +1,10 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
+import type { TextKey } from '../../../charts/core/definition/Block';
 import { h } from '../../../widgets/base/h';
 import { icon, lines } from '../../../widgets/base/icons';
 import type { BranchAxis, HeaderBranch } from '../model/contracts';
 
-const AXIS_NAMES: Record<BranchAxis, string> = { row: 'hangjiedian', column: 'liejiedian', group: 'fenzu' };
+const AXIS_NAMES: Record<BranchAxis, TextKey> = { row: 'hangjiedian', column: 'liejiedian', group: 'fenzu' };
 
 /** A button that folds a branch and opens it again; without a key all branches of an axis. */
 export function createBranchToggleButton(branch: HeaderBranch): HTMLButtonElement {
@@ -14,7 +15,7 @@ export function createBranchToggleButton(branch: HeaderBranch): HTMLButtonElemen
 
 export function showBranch(button: HTMLButtonElement, { axis, key, isExpanded }: HeaderBranch): void {
   const isAll = key === undefined;
-  const action = `${isExpanded ? 'shouqi' : 'zhankai'}${isAll ? 'quanbu' : ''}`;
+  const action = `${isExpanded ? 'shouqi' : 'zhankai'}${isAll ? 'quanbu' : ''}` as const;
   const label = chartshow.t(action, { name: chartshow.t(AXIS_NAMES[axis]) });
   if (button.title === label && button.dataset.lmTableBranchKey === key) return;
   button.textContent = isExpanded ? '-' : '+';

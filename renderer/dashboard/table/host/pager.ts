@@ -1,4 +1,5 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
+import type { TextKey } from '../../../charts/core/definition/Block';
 import type { PlainRecord } from '../../../kernel/records';
 import { isRecord } from '../../../kernel/records';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
@@ -64,7 +65,7 @@ export class Pager {
     h(this.el).is_show(false); // until there are pages
   }
 
-  readonly #t = (key: string, values?: Record<string, unknown>): string =>
+  readonly #t = (key: TextKey, values?: Record<string, unknown>): string =>
     chartshow.t(key, this.language ? { ...values, lng: this.language } : values);
 
   /** Shows where the reader is; hidden while the table has no pages. */

@@ -1,3 +1,4 @@
+import type { CalculationCode } from '../../../../contracts/widget';
 import { cellAggType, joinedBy } from '../../../../kernel/aggregation';
 import type { DataFrame } from '../../../../kernel/frame/DataFrame';
 import type { BoundField, CalculationDetails } from '../../../contracts';
@@ -14,7 +15,7 @@ const PERIOD_COMPARISON = 2;
 const RANK = 3;
 
 /** By `calculateType`. */
-const calculations: Readonly<Record<number, Calculation>> = {
+const calculations: Readonly<Record<Exclude<CalculationCode, typeof PERIOD_COMPARISON>, Calculation>> = {
   [RANK]: calculateRank,
   4: calculatePercentage,
   5: calculateAccumulation,
@@ -135,7 +136,7 @@ function calculate(
     const drawn = rows.map((row) => values[row]);
     const found = shown
       ? compare(shown(rows), details, { own: own?.(part), all: all?.(part) })
-      : (calculations[type]?.(drawn, details) ?? drawn);
+      : (calculations[type as keyof typeof calculations]?.(drawn, details) ?? drawn);
     rows.forEach((row, position) => {
       result[row] = found[position];
     });

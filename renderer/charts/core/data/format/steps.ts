@@ -3,6 +3,7 @@ import { type NumberStyle, PERCENT, writeNumber } from '../../../../kernel/numbe
 import { isMissing } from '../../../../kernel/records';
 import { each } from '../../../../kernel/valueSteps';
 import { chartshow } from '../../base/chartshow';
+import type { TextKey } from '../../definition/Block';
 
 /** The steps of numbers and dates; those of all values stand in the kernel. */
 
@@ -18,7 +19,7 @@ const SCALE_NAMES: Readonly<Record<string, number>> = {
 export const scaleCode = (scale: unknown): number =>
   typeof scale === 'string' && Object.hasOwn(SCALE_NAMES, scale) ? SCALE_NAMES[scale]! : Number(scale);
 
-const textsOf = (...keys: string[]) => keys.map((key) => chartshow.t(key));
+const textsOf = (...keys: TextKey[]) => keys.map((key) => chartshow.t(key));
 
 /** English has no letters for ten thousand and a hundred million: numbers in these have the unit that fits them. */
 const CHINESE_UNITS = [2, 4];
