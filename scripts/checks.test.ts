@@ -132,6 +132,14 @@ test('a text that only one language has is told', () => {
   expect(checkTranslations([], onlyChinese)).toEqual(['renderer/locales/en/common.json lacks "xinjian"']);
 });
 
+test('an English text for several needs its form for one', () => {
+  const page = { zh: { yixuan: '已选 {{count}} 行' }, en: { yixuan: '{{count}} rows chosen' } };
+  const forms = { yixuan_one: '{{count}} row chosen', yixuan_other: '{{count}} rows chosen' };
+  const problemsWith = (en: object) => checkTranslations([], { 'zh/pages/a': page.zh, 'en/pages/a': { ...en } });
+  expect(problemsWith(page.en)).toEqual([expect.stringContaining('write "yixuan_one" and "yixuan_other"')]);
+  expect(problemsWith(forms)).toEqual([]);
+});
+
 test('engines say nothing without English, and nothing with two', () => {
   const files = {
     'renderer/report/texts.ts': "extendDisplayTexts({ 打印: 'Print', 左对齐: 'Left' })",

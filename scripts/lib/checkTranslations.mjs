@@ -14,7 +14,9 @@ const DEFAULT_NAMESPACE = 'components/layout';
  * @returns {string[]} what is wrong, a line each
  */
 export function checkTranslations(sources, texts) {
-  const keys = new Map(Object.entries(texts).map(([file, content]) => [file, flatKeys(content)]));
+  const keys = new Map(
+    Object.entries(texts).map(([file, content]) => [file, flatEntries(content).map(([key]) => key)]),
+  );
   const namespaces = new Set([...keys.keys()].map((file) => file.slice(file.indexOf('/') + 1)));
   const usesOf = (/** @type {import('./sources.mjs').Source} */ source) => usesIn(source, namespaces);
   const keysOf = (/** @type {string} */ language, /** @type {string} */ namespace) =>
@@ -41,8 +43,18 @@ export function checkTranslations(sources, texts) {
       for (const key of lonely) problems.push(`renderer/locales/${other}/${namespace}.json lacks "${key}"`);
     }
   }
+  for (const [file, content] of Object.entries(texts)) {
+    if (!file.startsWith('en/')) continue;
+    for (const [key, text] of flatEntries(content)) {
+      if (withoutPlural(key) !== key || !SEVERAL.test(text)) continue;
+      problems.push(`renderer/locales/${file}.json: "${key}" is for several; write "${key}_one" and "${key}_other"`);
+    }
+  }
   return problems;
 }
+
+/** "{{count}} rows", "{{count}} more rows" */
+const SEVERAL = /\{\{count\}\} (more )?[a-z]+s\b/;
 
 /**
  * @param {string} known
@@ -57,13 +69,15 @@ const withoutPlural = (/** @type {string} */ key) => key.replace(/_(zero|one|two
 
 /**
  * @param {Record<string, unknown>} content
- * @returns {string[]}
+ * @returns {[key: string, text: string][]}
  */
-function flatKeys(content) {
+function flatEntries(content) {
   return Object.entries(content).flatMap(([key, value]) =>
     typeof value === 'object' && value !== null
-      ? flatKeys(/** @type {Record<string, unknown>} */ (value)).map((inner) => `${key}.${inner}`)
-      : [key],
+      ? flatEntries(/** @type {Record<string, unknown>} */ (value)).map(
+          ([inner, text]) => /** @type {[string, string]} */ ([`${key}.${inner}`, text]),
+        )
+      : [/** @type {[string, string]} */ ([key, String(value)])],
   );
 }
 

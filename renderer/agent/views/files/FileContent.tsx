@@ -82,7 +82,7 @@ function TextStart({ text, longest, children }: TextStartProps) {
   return (
     <>
       {children(start)}
-      <p className="chat-sdk-file-rest">{t('weixianshihangshu', { rows })}</p>
+      <p className="chat-sdk-file-rest">{t('weixianshihangshu', { count: rows })}</p>
     </>
   );
 }

@@ -81,7 +81,7 @@ export function PdfView({ file, place }: { file: Blob; place?: FilePlace }) {
   return (
     <div className="chat-sdk-pdf">
       <div className="chat-sdk-pdf-tools">
-        <span>{t('gongjiye', { pages: open.pdf.numPages })}</span>
+        <span>{t('gongjiye', { count: open.pdf.numPages })}</span>
         <PanelButton label={t('suoxiao')} icon={<ZoomOutOutlined />} onClick={() => zoomBy(1 / STEP)} />
         <span className="chat-sdk-pdf-scale">{Math.round(shown * 100)}%</span>
         <PanelButton label={t('fangda')} icon={<ZoomInOutlined />} onClick={() => zoomBy(STEP)} />

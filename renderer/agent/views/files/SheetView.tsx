@@ -32,8 +32,8 @@ export function SheetView({ file, place }: { file: Blob; place?: FilePlace }) {
     <div className="chat-sdk-sheets">
       <div className="chat-sdk-sheet">
         {sheet && <div dangerouslySetInnerHTML={innerHtml(sheet.html)} />}
-        {sheet?.hiddenRows ? <p>{t('weixianshihangshu', { rows: sheet.hiddenRows })}</p> : null}
-        {sheet?.hiddenColumns ? <p>{t('weixianshilieshu', { columns: sheet.hiddenColumns })}</p> : null}
+        {sheet?.hiddenRows ? <p>{t('weixianshihangshu', { count: sheet.hiddenRows })}</p> : null}
+        {sheet?.hiddenColumns ? <p>{t('weixianshilieshu', { count: sheet.hiddenColumns })}</p> : null}
       </div>
       <div className="chat-sdk-sheet-tabs" role="tablist">
         {sheets.map(({ name }, index) => (

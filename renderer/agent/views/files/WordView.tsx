@@ -47,7 +47,7 @@ export function WordView({ file }: { file: Blob }) {
     <div className="chat-sdk-word" onClick={followLink} onAuxClick={followLink}>
       {state === 'reading' && <FileLoading />}
       <article ref={page} hidden={state === 'reading'} />
-      {rows > 0 && <p className="chat-sdk-file-rest">{t('weixianshihangshu', { rows })}</p>}
+      {rows > 0 && <p className="chat-sdk-file-rest">{t('weixianshihangshu', { count: rows })}</p>}
     </div>
   );
 }

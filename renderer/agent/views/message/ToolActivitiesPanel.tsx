@@ -9,13 +9,13 @@ type ToolActivitiesPanelProps = Omit<ToolRowProps, 'tool'> & { tools: readonly T
 
 /** What a folded panel says of its tools. */
 export function getPanelSummary(tools: readonly ToolRecord[], t: Translate, interrupted = false): string {
-  const total = tools.length;
+  const count = tools.length;
   const withStatus = (status: string) =>
     tools.filter((tool) => getToolDisplayStatus(tool, interrupted) === status).length;
   const running = withStatus('running');
   const failed = withStatus('error');
-  if (running) return t('gongjuzhixingzhong', { total, running });
-  return failed ? t('gongjushibai', { total, failed }) : t('gongjuyiwancheng', { total });
+  if (running) return t('gongjuzhixingzhong', { count, running });
+  return failed ? t('gongjushibai', { count, failed }) : t('gongjuyiwancheng', { count });
 }
 
 /** The tool calls of a message that has no timeline. */
