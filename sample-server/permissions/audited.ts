@@ -1,10 +1,11 @@
+import type { AuditAction, AuditModule } from '../../renderer/contracts/audit';
 import { isRecord, listOf } from '../../renderer/kernel/records';
 import type { SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
 export interface AuditNote {
-  module: string;
-  action: string;
+  module: AuditModule;
+  action: AuditAction;
   /** Whom or what it concerns. */
   note: string;
 }
@@ -35,7 +36,7 @@ const namesOf = (records: readonly Named[], ids: readonly unknown[]): string => 
 
 /** A change of the records that the address or the request names. What somebody has for himself alone is not noted. */
 const change =
-  (module: string, action: string, records: Records): Audited =>
+  (module: AuditModule, action: AuditAction, records: Records): Audited =>
   ({ params, body, organisationId }, server) => {
     const ids = params.id ? [params.id] : listOf(body.ids);
     const all = records(server, organisationId);
@@ -44,7 +45,7 @@ const change =
     return { module, action, note: namesOf(all, ids) || String(body.name ?? body.realname ?? body.username ?? '') };
   };
 
-const changesOf = (address: string, module: string, records: Records): Record<string, Audited> => ({
+const changesOf = (address: string, module: AuditModule, records: Records): Record<string, Audited> => ({
   [`POST ${address}`]: change(module, 'create', records),
   [`PATCH ${address}:id/`]: change(module, 'update', records),
   [`PUT ${address}:id/`]: change(module, 'update', records),

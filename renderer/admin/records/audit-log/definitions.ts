@@ -1,16 +1,5 @@
+import { AUDIT_ACTION_DEFINITIONS, AUDIT_MODULE_DEFINITIONS, AUDIT_RESULT_DEFINITIONS } from '../../../contracts/audit';
 import type { Say } from '../../../locales/texts';
-
-/** The codes of the log that have a text. Others show as they are. */
-export const AUDIT_MODULE_DEFINITIONS = [
-  ...['user', 'department', 'role', 'organisation', 'permission', 'session'],
-  ...['report', 'dashboard', 'datasheet', 'form', 'portal', 'flow', 'agent', 'system'],
-  ...['connection', 'masking', 'model', 'watermark'],
-] as const;
-export const AUDIT_ACTION_DEFINITIONS = [
-  ...['login', 'logout', 'create', 'update', 'delete', 'move', 'run'],
-  ...['export', 'import', 'publish', 'reset_password'],
-] as const;
-export const AUDIT_RESULT_DEFINITIONS = ['success', 'failed'] as const;
 
 const TEXTS = {
   modules: new Set<string>(AUDIT_MODULE_DEFINITIONS),

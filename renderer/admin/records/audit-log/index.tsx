@@ -1,6 +1,7 @@
 import { memo, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
+import { AUDIT_ACTION_DEFINITIONS, AUDIT_MODULE_DEFINITIONS, AUDIT_RESULT_DEFINITIONS } from '../../../contracts/audit';
 import type { Say } from '../../../locales/texts';
 import { type AuditEntry, getAuditLog } from '../../../services/auditLog';
 import { selectOrgs } from '../../../shell/core/auth';
@@ -14,7 +15,7 @@ import { useTableData } from '../../../shell/ui/list/useTableData';
 import { type People, usePeople } from '../../../shell/ui/organisation/people';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
-import { AUDIT_ACTION_DEFINITIONS, AUDIT_MODULE_DEFINITIONS, AUDIT_RESULT_DEFINITIONS, auditText } from './definitions';
+import { auditText } from './definitions';
 
 const FILTERS = ['username', 'module_path', 'action', 'result', 'create_time_s', 'create_time_e'];
 const NOBODY: People = [];
