@@ -87,6 +87,16 @@ test('a waterfall tells a rise or a fall, also in the words of its author', asyn
   expect(axesOf(widget.chartOptions.xAxis)[0]!.data).toEqual([]);
 });
 
+test('falls between narrow bars have their figures, with fewer digits and their signs', async () => {
+  const falls = [13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23];
+  const steps = [900_000, 90_000, ...[12, ...falls].map((fall) => -10_300 * fall)];
+  const data = table(...steps.map((step, place) => [`C${place}`, '', step, 0]));
+  const measures = [{ ...sales, format: { quantile: 1 } }];
+  await draw('FallBar', { measures, extensions: { labelStyle: { show: true, position: 'top' } } }, data);
+  const shown = drawnTexts(widget).flatMap(({ text, box }) => (box.x > 0 ? [text] : []));
+  expect(shown).toEqual(expect.arrayContaining(falls.map((fall) => `-${Math.round(1.03 * fall)}万`)));
+});
+
 test('the tooltips of a waterfall show one after another', async () => {
   const interactions = { tooltipCarousel: { open: true, interval: 50 } };
   await draw('FallBar', { interactions }, table(['N', 'Jan', 10, 0], ['S', 'Feb', -15, 0]));

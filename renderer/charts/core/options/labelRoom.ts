@@ -129,11 +129,12 @@ function roomOfBar(target: OptionTarget, position: number): number {
   return Math.min(...distances.filter((distance) => distance > 1));
 }
 
-/** A number in the largest unit that it reaches, with as many digits as are read at a glance. */
-function shortNumber(value: number): string {
+/** A number in the largest unit that it reaches, with as many digits as are read at a glance, or as have room. */
+function shortNumber(value: number, hasRoom: (text: string) => boolean): string {
   const style: NumberStyle = { scale: 'fit', ...fittingUnits() };
-  const size = style.sizes!.findLast((one) => Math.abs(value) >= one) ?? 1;
-  return String(styleNumber(value, { ...style, decimal: Math.abs(value) / size < 100 ? 1 : 5 }));
+  const count = Math.abs(value) / (style.sizes!.findLast((one) => Math.abs(value) >= one) ?? 1);
+  const [exact, rounded] = [1, 5].map((decimal) => String(styleNumber(value, { ...style, decimal })));
+  return count < 10 || (count < 100 && hasRoom(exact!)) ? exact! : rounded!;
 }
 
 /** Writes the value of a bar shorter where it is wider than the bar and its gap. */
@@ -155,9 +156,14 @@ function fitText(target: OptionTarget, label: LabelOption, position: number): La
     formatter: (point: PointEvent) => {
       const value = listOf(point.value).at(-1);
       const text = String((typeof formatter === 'function' ? formatter(point) : value) ?? '');
-      if (typeof value !== 'number' || Math.max(...text.split('\n').map(lengthOf)) * size <= roomNow()) return text;
-      const isValue = [value, measure && dataHandler.formatValue(measure, value)].map(String).includes(text);
-      return isValue && Math.abs(value) >= fittingUnits().sizes[1]! ? shortNumber(value) : text;
+      const hasRoom = (one: string) => Math.max(...one.split('\n').map(lengthOf)) * size <= roomNow();
+      if (typeof value !== 'number' || hasRoom(text)) return text;
+      // A fall is drawn by its length, and written with its sign.
+      const written = [value, -value].find((one) =>
+        [one, measure && dataHandler.formatValue(measure, one)].map(String).includes(text),
+      );
+      const isLarge = written !== undefined && Math.abs(written) >= fittingUnits().sizes[1]!;
+      return isLarge ? shortNumber(written, hasRoom) : text;
     },
   };
 }

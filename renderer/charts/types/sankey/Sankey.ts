@@ -2,6 +2,7 @@ import { isRecord, listOf, recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import type { Mark } from '../../core/base/mark';
+import { lengthOf } from '../../core/options/categoryLabels';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { paletteOf } from '../../core/options/nameColours';
 import { themeManager } from '../../core/theme/ThemeManager';
@@ -13,8 +14,8 @@ import { sankeySchema } from './schema';
 /** The part of the widget that is kept free at its right edge. */
 const FREE = 0.1;
 
-/** About how many widths of a letter "M" a text takes. */
-const lengthOf = (text: string) => [...text].reduce((sum, letter) => sum + (letter > '\u2e80' ? 1 : 0.6), 0);
+/** Between a node and its name. */
+const GAP = 8;
 
 const isFlow = (data: unknown): data is Flow => isRecord(data) && 'source' in data;
 
@@ -49,7 +50,8 @@ export class Sankey extends MarkChart {
   #keepInside({ label }: SeriesOption, nodes: readonly FlowNode[], flows: readonly Flow[]): void {
     const sources = new Set(flows.map(({ source }) => source));
     const last = nodes.filter(({ id, name }) => !sources.has(id ?? name));
-    const most = (this.room.width * FREE) / (Number(label!.fontSize) || 12);
+    const size = Number.parseFloat(String(label!.fontSize)) || themeManager.tokens.chartTextSize;
+    const most = (this.room.width * FREE - GAP) / size;
     if (last.some((node) => lengthOf(this.#nameOf(node)) > most)) {
       for (const node of last) node.label = { position: 'left' };
     }
