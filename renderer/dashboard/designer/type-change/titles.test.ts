@@ -50,3 +50,8 @@ test('a control of one row has its title beside it, but for one that somebody ha
   });
   expect(normalizeStoredChartTitle(control)).toEqual(control);
 });
+
+test.each([{}, { title: { show: true, text: '北京时间' } }])('a saved clock keeps its title: %o', (container) => {
+  const clock = widget('a', 'DataTime', { container });
+  expect(normalizeStoredChartTitle(clock)).toEqual(clock);
+});

@@ -74,9 +74,12 @@ export function normalizeCompactFilterTitle(
   return JSON.stringify(title) !== before;
 }
 
-/** The widget with its title in the one form of today. The given record stays as it is. */
+/** The widget with its title in the one form of today, and a clock without one. The given record stays as it is. */
 export function normalizeIncomingChartTitleConfig<Widget>(widget: Widget): Widget {
-  return withOneTitle(widget, normalizeCompactFilterTitle);
+  return withOneTitle(widget, (own, title, titleStyle) => {
+    if (own.type === CLOCK && isRecord(title)) Object.assign(title, { text: '', content: '' });
+    return normalizeCompactFilterTitle(own, title, titleStyle);
+  });
 }
 
 /**
@@ -95,7 +98,6 @@ function withOneTitle<Widget>(widget: Widget, settle: typeof normalizeCompactFil
   const merged = sources.map((source) => mergeTitleAliasSource(title, source));
   const settled = settle(widget, title, container.titleStyle);
   if (isRecord(title.show)) title.show = true;
-  if (widget.type === CLOCK) Object.assign(title, { text: '', content: '' });
   if (!settled && !merged.includes(true) && Object.keys(title).length === 0) return { ...widget };
   // A title that stayed at the root would win again when its author has changed it here.
   return { ...(hasRootTitle ? rest : widget), container: { ...container, title } } as Widget;
