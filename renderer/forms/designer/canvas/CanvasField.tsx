@@ -6,6 +6,7 @@ import type { FormField } from '../../../contracts/form';
 import { remarksText } from '../../../shell/core/translations';
 import { classes } from '../../../shell/ui/classes';
 import { getFieldSpan } from '../../render/field/layout';
+import { isRowList } from '../../render/schema/paths';
 import { type FieldError, fieldErrors } from '../check';
 import { childEntries, containerKeyOf, type FieldPath, isContainer, isSamePath, titleOf } from '../lookups';
 import { useBuilderActions, useBuilderStore } from '../store';
@@ -79,7 +80,7 @@ const CanvasField = memo(({ id, field, index, parentPath, column, isColumn }: Ca
     field.width ?? (isGroup ? GROUP_WIDTH : undefined),
     (width) => updateElementProps(path, { width }),
   );
-  const span = isGroup && !field.width ? 24 : getFieldSpan(column, field);
+  const span = isRowList(field) || (isGroup && !field.width) ? 24 : getFieldSpan(column, field);
   const style: CSSProperties = isColumn ? { width: currentTableWidth } : { width: `${(span / 24) * 100}%` };
 
   return (

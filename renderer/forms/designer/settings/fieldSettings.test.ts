@@ -37,4 +37,6 @@ test('each widget has its own settings between those of all', () => {
   ]);
   expect(names({ type: 'void', widget: 'divider' })).toEqual(['title', 'props.titlePosition', 'rules', 'width']);
   expect(names({})).toEqual(['title', 'description', 'placeholder', 'defaultValue', 'rules', 'width']);
+  const list: FormField = { type: 'array', widget: 'cardList', items: { type: 'object', properties: {} } };
+  expect([names(list).includes('width'), names(list, true).includes('width')]).toEqual([false, true]);
 });

@@ -3,7 +3,7 @@ import type { FormField } from '../../../contracts/form';
 import { isGiven, type PlainRecord } from '../../../kernel/records';
 import type zh from '../../../locales/zh/pages/formDesigner.json';
 import { type WidgetSetting, widgetDefinition } from '../../render/registry';
-import { parsePath, readPath, removePath, writePath } from '../../render/schema/paths';
+import { isRowList, parsePath, readPath, removePath, writePath } from '../../render/schema/paths';
 import { isContainer } from '../lookups';
 
 export interface RuleSettingItem {
@@ -212,6 +212,7 @@ export function settingsOf(field: FormField, isColumn: boolean): WidgetSetting[]
     ...own,
     ...(hasValue ? [setting('defaultValue', 'defaultValue')] : []),
     ruleSettings(rules.filter(({ key }) => !isGroup || field.type === 'array' || key !== 'required')),
-    width(isColumn),
+    // A list takes a whole row of the form.
+    ...(isRowList(field) && !isColumn ? [] : [width(isColumn)]),
   ];
 }
