@@ -78,6 +78,8 @@ test('a question goes on from the one before, and compares', async () => {
 
 test.each([
   ['华东上个月的毛利率是多少', '2026年6月，华东大区：毛利率'],
+  ['销售明细表里上个月各产品线的销售额', '2026年6月：销售额'],
+  ['sales by product line last month in the sheet Sales details', 'June 2026: Revenue'],
   ['What was the gross margin in the East last month?', 'June 2026, East region: Gross margin'],
   ['what did we sell by product line last month', 'June 2026: Revenue'],
 ])('"%s" names a region and sales as people do', async (message, start) => {
