@@ -226,11 +226,13 @@ export class Sheet {
   }
 
   private resetScrollbars(): void {
-    const { data, sheetScale: scale } = this;
+    const { data } = this;
     const { rows, cols, scroll } = data;
     const [viewWidth, viewHeight] = this.clearRoom();
-    this.horizontalScrollbar.setSize(viewWidth, cols.axis.total(), viewWidth * scale);
-    this.verticalScrollbar.setSize(viewHeight, rows.axis.total(), viewHeight * scale);
+    // The bars also lie beside the headers.
+    const { width, height } = this.getRect();
+    this.horizontalScrollbar.setSize(viewWidth, cols.axis.total(), width - BAR_SIZE);
+    this.verticalScrollbar.setSize(viewHeight, rows.axis.total(), height - BAR_SIZE);
     // What is no longer there can't be in view.
     data.scrollx(Math.min(scroll.x, this.horizontalScrollbar.end));
     data.scrolly(Math.min(scroll.y, this.verticalScrollbar.end));

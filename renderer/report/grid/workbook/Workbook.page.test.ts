@@ -381,7 +381,7 @@ test('a sheet that was saved by its designer can only be read in a report that i
   expect([book.data.settings.mode, book.data.getCell(0, 0)?.text]).toEqual(['read', 'Sales 1']);
 });
 
-test('on a phone the last rows come out from under the buttons', () => {
+test('on a phone the last rows come out from under the buttons, also by the scroll bar', async () => {
   const book = new Spreadsheet(stage, { showPreviewToolbar: false }, { browserType: 'phone' });
   books.push(book);
   book.loadData(
@@ -396,6 +396,10 @@ test('on a phone the last rows come out from under the buttons', () => {
   const end = grid.top + data.headers.height + data.rows.axis.total() - data.scroll.y;
   expect(end).toBeGreaterThan(grid.bottom - 96);
   expect(end).toBeLessThanOrEqual(stage.querySelector('[role="toolbar"]')!.getBoundingClientRect().top);
+  const farthest = data.scroll.y;
+  sheet.verticalScrollbar.move({ top: 0 });
+  stage.querySelector('.lm-report-scrollbar-vertical')!.scrollTop = 10_000;
+  await expect.poll(() => data.scroll.y).toBeCloseTo(farthest, 0);
 });
 
 test('a phone gets no toolbar above the sheet', () => {
