@@ -18,6 +18,8 @@ const SHARPNESS = 4;
 const QUALITY = 0.7;
 /** What every browser can hold in one canvas. */
 const MOST_PIXELS = 100_000_000;
+/** The longest side of a JPEG file. */
+const MOST_IN_LINE = 65_500;
 
 /** The sheet of paper that all pages of a run have. */
 export type RunPaper = Pick<PaperGeometry, 'owidth' | 'oheight'> & { isLandscape: boolean };
@@ -40,7 +42,8 @@ export class PagePainter {
     private readonly cover?: HTMLImageElement,
   ) {
     const { owidth, oheight } = paper;
-    this.ratio = Math.min(SHARPNESS, Math.sqrt(MOST_PIXELS / (owidth * oheight)));
+    const most = [Math.sqrt(MOST_PIXELS / (owidth * oheight)), MOST_IN_LINE / Math.max(owidth, oheight)];
+    this.ratio = Math.min(SHARPNESS, ...most);
     this.draw = new Draw(document.createElement('canvas'), 1, 1, false, undefined, this.ratio);
     this.pages = layouts.flatMap((layout) => {
       const $PARAM = parameters(layout.data);

@@ -163,6 +163,12 @@ test('a file has all pages, and an address where one is asked for', async () => 
   expect(seen.at(-1)).toBe(`${seen.length}/${seen.length}`);
 });
 
+test('a strip of paper may be five metres long', async () => {
+  const paper = { type: '6', params: { unit: '3', width: '5', height: '500' } };
+  const strip = ledger({ printOptions: { paper, params: { autoFill: true } } });
+  await expect(printSheets([strip], undefined, { mode: 'pdfDataUrl', parameters: () => [] })).resolves.toBeTruthy();
+});
+
 test('the printer gets every page as a picture that is there', async () => {
   const printed: number[] = [];
   const observer = new MutationObserver((changes) => {

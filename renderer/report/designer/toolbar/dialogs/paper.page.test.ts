@@ -39,4 +39,6 @@ test('another unit converts both lengths, and another kind brings its size', () 
   expect([inCentimetres.width, inCentimetres.height]).toEqual([21.01, 29.69]);
   expect(change(inCentimetres, { type: 1 })).toMatchObject({ unit: 2, width: 11.69, height: 16.54 });
   expect(refusePaper({ ...inCentimetres, top: 20, bottom: 20 })).toBe('页边距之间没有内容的位置');
+  const long = (height: number) => refusePaper({ ...inCentimetres, height });
+  expect([long(500), long(501)]).toEqual([undefined, '纸张的宽度和高度不能超过 5 米']);
 });

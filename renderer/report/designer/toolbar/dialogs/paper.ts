@@ -188,10 +188,14 @@ export function printOptions(
   return next;
 }
 
-/** What keeps a page from having anything on it. */
+/** Five metres: PDF readers show no longer pages. */
+const LONGEST_SIDE = 500 * PIXELS_PER_CM;
+
+/** What keeps a page from being printed, or from having anything on it. */
 export function refusePaper(paper: PaperSettings): string | undefined {
   if (!(Number(paper.width) > 0 && Number(paper.height) > 0)) return '请输入纸张的宽度和高度';
-  const { iwidth, iheight } = getPaperWH(printOptions(undefined, paper, paper));
+  const { iwidth, iheight, owidth, oheight } = getPaperWH(printOptions(undefined, paper, paper));
+  if (Math.max(owidth, oheight) > LONGEST_SIDE + 1) return '纸张的宽度和高度不能超过 5 米';
   return iwidth > 0 && iheight > 0 ? undefined : '页边距之间没有内容的位置';
 }
 

@@ -124,6 +124,7 @@ extendDisplayTexts({
   右边距: 'Right margin',
   缩放到一页宽: 'Fit to the width of a page',
   请输入纸张的宽度和高度: 'Enter the width and height of the paper',
+  '纸张的宽度和高度不能超过 5 米': 'Paper can be 5 metres wide and high at most',
   页边距之间没有内容的位置: 'The margins leave no room on the paper',
   打印背景图: 'Background picture',
   从第: 'From row',
