@@ -2,6 +2,7 @@ import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button, Checkbox, Input, Tooltip } from 'antd';
 import { useContext, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { type CredentialField, type Credentials, removeField, updateField } from './credentials';
 import { SecretInput, StoredSecrets } from './SecretInput';
 
@@ -89,13 +90,14 @@ interface KeyInputProps {
 /** A key counts once it is whole: on its way to "secret_2" it would take over what belongs to "secret". */
 function KeyInput({ value, taken, onChange }: KeyInputProps) {
   const { t } = useTranslation('pages/externalConnections');
+  const message = useMessage();
   const [typed, setTyped] = useState<string>();
   const shown = typed ?? value;
   const isTaken = typed !== undefined && typed.trim() !== '' && taken.includes(typed.trim());
   const take = () => {
-    if (isTaken) return;
-    setTyped(undefined);
-    if (shown !== value) onChange(shown);
+    setTyped(undefined); // a key that is refused gives way to the one that holds
+    if (isTaken) message.warning(t('credentials.keyTaken'));
+    else if (shown !== value) onChange(shown);
   };
   return (
     <Tooltip title={isTaken ? t('credentials.keyTaken') : ''}>

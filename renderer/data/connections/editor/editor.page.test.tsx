@@ -80,5 +80,7 @@ test('typing the name of a credential leaves the values of the others alone', as
   expect(current.values).toEqual({ app_secret: '********', app_secret_2: 'typed' });
   await userEvent.fill(second, 'app_secret');
   await userEvent.tab();
+  await expect.element(page.getByText('已有同名的参数')).toBeVisible();
+  await expect.element(second).toHaveValue('app_secret_2');
   expect(current.fields.map(({ key }) => key)).toEqual(['app_secret', 'app_secret_2']);
 });
