@@ -97,6 +97,15 @@ test('stored conversations tell what the data sheets say, in both languages', as
   expect(first?.messages[1]?.content).toContain(sumOf(totals(REGION, '2026-06')).toLocaleString('en-US'));
 });
 
+test.each([
+  ['订单表里各客户的金额', '订单'],
+  ['amount by customer in the sheet orders', 'orders'],
+  ['各客户的金额', '销售订单'],
+])('"%s" asks the sheet "%s"', async (text, name) => {
+  const { question } = await ask(text);
+  expect([question?.sheet.name, question?.unknown]).toEqual([name, []]);
+});
+
 test('everybody gets the figures of what he may see', async () => {
   expect((await ask('各大区的销售额', 'wangfang')).rows).toEqual({ 华东: totals(REGION).华东 });
   expect((await ask('各大区的销售额', 'demo')).rows).toEqual(totals(REGION));

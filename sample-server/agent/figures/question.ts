@@ -16,6 +16,8 @@ export type Reader = Pick<SampleRequest, 'account' | 'organisationId'>;
 /** What somebody wants to know of a data sheet. */
 export interface FigureQuestion {
   sheet: { id: Id; name: string };
+  /** How much of its name somebody has said who means this sheet and no other: "in the sheet Shops". */
+  called?: number;
   measures: Measure[];
   /** Nobody has named a figure: what the sheet is mostly about is meant. */
   isUsual: boolean;
@@ -99,6 +101,12 @@ function calledIn(field: string, value: string): string[] {
     const short = end ? name.slice(0, -end.length).trim() : '';
     return short.length > 1 ? [name, short] : name;
   });
+}
+
+/** "门店表", "the Shops sheet", "the sheet Shops" */
+function calledSheet(name: string): RegExp {
+  const quotedName = `[“"「《]?(?:${patternOf(name)})[”"」》]?`;
+  return new RegExp(`${quotedName}(?:数据)?表|${quotedName} (?:data )?sheet|sheet (?:called )?${quotedName}`, 'u');
 }
 
 interface Meaning {
@@ -251,6 +259,7 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   const { now, values = [], before, isGiven } = circumstances;
   const known = before && String(before.sheet.id) === String(id) ? before : undefined;
   const words = new Wording(message);
+  const called = Math.max(0, ...namesOf(name).map((one) => words.take(calledSheet(one))?.[0].length ?? 0));
   const meanings = meaningsOf(id, columns);
   // "Monthly fee" asks for no months.
   const timed = takeFields(
@@ -284,7 +293,7 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   );
   const isRanked = order !== undefined && fields.dimensions.length + units.length > 0;
   const isMore = known !== undefined && fields.measures.length === 0 && !isRanked;
-  const usual = isRanked || isNamed || isGiven || base ? usualMeasures(sheet) : [];
+  const usual = isRanked || isNamed || called || isGiven || base ? usualMeasures(sheet) : [];
   const measures = fields.measures.length ? fields.measures : isMore ? known.measures : usual;
   const filters = Array.from(chosen, ([field, all]) => ({ field, values: all }));
   const isEmpty = !measures.length && !filters.length && !fields.dimensions.length && !periods.length && !units.length;
@@ -303,6 +312,7 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   const needsDate = period !== undefined || units.length > 0;
   return {
     sheet: { id, name },
+    called,
     isUsual: !fields.measures.length && !isMore,
     measures: measures.map((one) => (aggregate && one.aggregate === 'sum' ? { ...one, aggregate } : one)),
     dimensions: [
@@ -371,8 +381,8 @@ async function valuesOf(
 
 const MOST_SHEETS = 3;
 /** How little of a question a sheet explains: first comes the figure itself. */
-const strangeness = ({ measures, isUsual, unknown }: FigureQuestion) =>
-  unknown.join('').length + (measures.length ? (isUsual ? 100 : 0) : 1000);
+const strangeness = ({ measures, isUsual, unknown, called = 0 }: FigureQuestion) =>
+  unknown.join('').length + (measures.length ? (isUsual ? 100 : 0) : 1000) - called / 100;
 
 /**
  * Reads a message as a question about the data sheets that its writer may see: the one that explains most of its words.
