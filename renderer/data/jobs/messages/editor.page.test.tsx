@@ -13,14 +13,19 @@ test('an editor that stays open after a save knows again what is unsaved', async
   };
   const calls = fakeServer({
     'GET /api/yqt/push_task/7/': () => task,
-    'PATCH /api/yqt/push_task/7/': () => ({}),
+    'PATCH /api/yqt/push_task/7/': async () => {
+      canTypeMeanwhile = !name.element().closest('[inert]');
+      return {};
+    },
   });
+  let canTypeMeanwhile: boolean | undefined;
   const told: boolean[] = [];
   show(<PushTask pushType={1} editId={7} embedded onDirtyChange={(isDirty) => told.push(isDirty)} />);
   const name = page.getByLabelText('名称');
   await name.fill('晨报');
   await page.getByRole('button', { name: /保\s?存/ }).click();
   await expect.poll(() => told).toEqual([false, true, false]);
+  expect(canTypeMeanwhile).toBe(false); // it would look saved
   await name.fill('晚报');
   await expect.poll(() => told).toEqual([false, true, false, true]);
   expect(calls.filter(({ method }) => method === 'PATCH').map(({ body }) => body)).toMatchObject([{ name: '晨报' }]);

@@ -107,7 +107,8 @@ export function JobEditor<Values extends object>(props: JobEditorProps<Values>) 
               </button>
             ))}
           </nav>
-          <div className="yqt-job-content">
+          {/* What is typed while a save is under way would go with the page. */}
+          <div className="yqt-job-content" inert={props.isSaving}>
             {steps
               .filter(({ key }) => visited.includes(key))
               .map(({ key, content }) => (
