@@ -104,6 +104,9 @@ interface Texts {
 
 /** For tables of texts that somebody says later: `Record<Kind, TextKey<'components/schedule'>>`. */
 export type TextKey<Ns extends keyof Texts> = KeysOf<Texts[Ns]>;
+/** The names of the texts in a group: "circle" of "table.shapes.circle". */
+export type TextIn<Ns extends keyof Texts, Group extends string> = NameIn<TextKey<Ns>, Group>;
+type NameIn<Key, Group extends string> = Key extends `${Group}.${infer Name}` ? Name : never;
 /** The same with the name of its namespace: "common:baocun". */
 export type NamedText<Ns extends keyof Texts> = { [Name in Ns]: `${Name}:${TextKey<Name>}` }[Ns];
 type KeysOf<Group> = {
@@ -138,7 +141,7 @@ type IsThere<Key extends string, Ns> = Key extends `${infer Name extends keyof T
 export type Written<Key> = Key extends string
   ? string extends Key
     ? never
-    : Record<never, never> extends Record<Key, unknown>
+    : Record<never, never> extends Record<Key, 0>
       ? never
       : Key
   : never;
@@ -147,8 +150,12 @@ export type Written<Key> = Key extends string
 type Missing<Key, Ns> =
   Written<Key> extends infer Own ? (Own extends string ? (true extends IsThere<Own, Ns> ? never : Own) : never) : never;
 
-/** Where the key may be any text, a text of its own must stand beside it as `defaultValue`. */
-export type OfAny<Key> = string extends Key ? 'any text' : never;
+/** Where a part of the key may be any text, nobody can tell. Then another text must stand beside it as `defaultValue`. */
+export type OfAny<Key> = Key extends string
+  ? Record<never, never> extends Record<Key, 0>
+    ? 'any text'
+    : never
+  : never;
 
 /** What a key must be as well: anything, or nothing that a key can be where texts are missing. */
 export type WithText<None> = [None] extends [never] ? unknown : { textIsMissing: None };

@@ -51,14 +51,20 @@ export function PermissionModuleSwitcher({ value, onChange }: PermissionModuleSw
   const modules = valuesOf(active);
   const nameOf = (key: string, name?: string) => {
     const group = operationGroup(key);
-    return group ? t(`groups.${group}`, { defaultValue: name ?? group }) : (name ?? t(`modules.${key}`));
+    return group
+      ? t(`groups.${group}`, { defaultValue: name ?? group })
+      : (name ?? t(`modules.${key}`, { defaultValue: key }));
   };
   return (
     <div className="yqt-permission-modules">
       <Segmented
         aria-label={t('quanxianguanli')}
         value={active.key}
-        options={catalog.categories.map(({ key }) => ({ value: key, label: t(`categories.${key}`), icon: ICONS[key] }))}
+        options={catalog.categories.map(({ key }) => ({
+          value: key,
+          label: t(`categories.${key}`, { defaultValue: key }),
+          icon: ICONS[key],
+        }))}
         onChange={(key) => {
           const [first] = valuesOf(catalog.categories.find((one) => one.key === key) ?? active);
           if (first) onChange(first.key);
@@ -66,7 +72,7 @@ export function PermissionModuleSwitcher({ value, onChange }: PermissionModuleSw
       />
       {modules.length > 1 && (
         <Segmented
-          aria-label={t(`categories.${active.key}`)}
+          aria-label={t(`categories.${active.key}`, { defaultValue: active.key })}
           value={current}
           options={modules.map(({ key, name }) => ({ value: key, label: nameOf(key, name) }))}
           onChange={onChange}

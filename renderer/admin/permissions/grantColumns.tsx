@@ -42,7 +42,9 @@ export function codeColumns<Row extends object>(
   const sources = t('sources', { returnObjects: true }) as Record<CodeState['source'], string>;
   return codes.map((code) => {
     // Looked up once, not for each of the many cells.
-    const named = (state: string) => t('labels.cell', { code: t(`codes.${code}`), state: t(`labels.${state}`) });
+    const title = t(`codes.${code}`, { defaultValue: code });
+    const named = (state: 'allowed' | 'denied' | 'unset' | 'usuallyAllowed') =>
+      t('labels.cell', { code: title, state: t(`labels.${state}`) });
     const names = {
       allowed: named('allowed'),
       denied: named('denied'),
@@ -51,7 +53,7 @@ export function codeColumns<Row extends object>(
     };
     return {
       key: code,
-      title: t(`codes.${code}`),
+      title,
       width: WIDTHS.code,
       align: 'center',
       render(_value, row) {

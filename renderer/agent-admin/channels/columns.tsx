@@ -1,14 +1,16 @@
 import { RobotOutlined } from '@ant-design/icons';
 import { Switch, Tag, Tooltip } from 'antd';
-import type { Say } from '../../locales/texts';
+import type { Say, TextIn } from '../../locales/texts';
 import type { ChannelConfig } from '../../services/agent/channels';
 import type { SelectableAgent } from '../../services/agent/models';
 import { StatusDot } from '../../shell/ui/list/StatusTag';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
 import { IDENTITY_MODES } from '../bots/channel';
 
+type State = TextIn<'pages/agentChannels', 'states'>;
+
 /** How a connection stands, with the tone of its dot. */
-export const STATE_META: Record<string, string> = {
+export const STATE_META: Record<State, string> = {
   connected: 'success',
   connecting: 'running',
   disconnected: 'idle',
@@ -51,7 +53,8 @@ export function channelColumns(options: ColumnOptions): DynamicColumn<ChannelCon
       dataIndex: 'channel',
       width: 140,
       sorter: true,
-      render: (channel) => t(`platforms.${channel}`, { defaultValue: String(channel) }),
+      render: (channel) =>
+        t(`platforms.${channel as TextIn<'pages/agentChannels', 'platforms'>}`, { defaultValue: String(channel) }),
     },
     {
       key: 'status',
@@ -59,7 +62,7 @@ export function channelColumns(options: ColumnOptions): DynamicColumn<ChannelCon
       dataIndex: 'connection_state',
       width: 200,
       render: (value, { last_error_summary: reason }) => {
-        const state = Object.hasOwn(STATE_META, String(value)) ? String(value) : 'disconnected';
+        const state = Object.hasOwn(STATE_META, String(value)) ? (value as State) : 'disconnected';
         return (
           <>
             <StatusDot type={STATE_META[state]}>{t(`states.${state}`)}</StatusDot>
@@ -84,7 +87,10 @@ export function channelColumns(options: ColumnOptions): DynamicColumn<ChannelCon
       title: t('columns.identityMode'),
       dataIndex: 'identity_mode',
       width: 130,
-      render: (mode) => (IDENTITY_MODES.includes(String(mode)) ? t(`modes.${mode}`) : String(mode ?? '')),
+      render: (mode) =>
+        IDENTITY_MODES.includes(String(mode))
+          ? t(`modes.${mode as TextIn<'pages/agentChannels', 'modes'>}`)
+          : String(mode ?? ''),
     },
     {
       key: 'enabled',

@@ -47,7 +47,9 @@ export function employeeColumns(
       dataIndex: 'status',
       width: 100,
       render: (status) => (
-        <StatusDot type={status === 'enabled' ? 'success' : 'idle'}>{t(`status.${status ?? 'disabled'}`)}</StatusDot>
+        <StatusDot type={status === 'enabled' ? 'success' : 'idle'}>
+          {t(`status.${status === 'enabled' ? 'enabled' : 'disabled'}`)}
+        </StatusDot>
       ),
     },
     { key: 'role', title: t('columns.role'), dataIndex: 'role', width: 220 },

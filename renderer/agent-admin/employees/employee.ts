@@ -1,7 +1,7 @@
 /** The form of a digital employee, and its record. */
 
 import { joinLists, joinValues } from '../../kernel/join';
-import type { Say } from '../../locales/texts';
+import type { Say, TextIn } from '../../locales/texts';
 import type { DigitalEmployee, DigitalEmployeeValues } from '../../services/agent/people';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { saveChanges } from '../../shell/ui/saving/saveChanges';
@@ -14,6 +14,8 @@ export interface EmployeeForm extends Omit<DigitalEmployeeValues, 'suggested_que
 
 /** Those that can be edited; records may have more. */
 const TAGS = 3;
+
+type Step = TextIn<'pages/digitalEmployees', 'steps'>;
 
 /** The steps of the editor, with the fields that each holds. */
 export const STEPS = [
@@ -34,7 +36,7 @@ export const STEPS = [
   { key: 'abilities', fields: ['default_tools_enabled', 'knowledge_bases', 'skills', 'connectors'] },
   { key: 'greeting', fields: ['welcome_text', 'suggested_questions_text'] },
   { key: 'channels', fields: [] },
-] satisfies { key: string; fields: (keyof EmployeeForm)[] }[];
+] satisfies { key: Step; fields: (keyof EmployeeForm)[] }[];
 
 export const stepOf = (field: string | number | undefined): number =>
   Math.max(

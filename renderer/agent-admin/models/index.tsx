@@ -4,7 +4,7 @@ import { useSearchParams } from 'react-router';
 import { ProvidersTab } from './providers/ProvidersTab';
 import { UsageTab } from './usage/UsageTab';
 
-const TABS = ['providers', 'usage'];
+const TABS = ['providers', 'usage'] as const;
 
 /** The models with which all agents think, and what they cost. */
 export default function AiModuleManagement() {

@@ -23,9 +23,9 @@ export const COMMON_MODEL_OPTIONS: Record<string, Record<string, readonly KnownM
   },
 };
 
-export const MODEL_TYPES = ['chat', 'embedding', 'asr'];
-export const LIFECYCLES = ['active', 'preview', 'deprecated', 'retired'];
-export const API_PROTOCOLS = ['chat_completions', 'responses'];
+export const MODEL_TYPES = ['chat', 'embedding', 'asr'] as const;
+export const LIFECYCLES = ['active', 'preview', 'deprecated', 'retired'] as const;
+export const API_PROTOCOLS = ['chat_completions', 'responses'] as const;
 export const INHERIT = 'inherit';
 
 const CHAT = 'chat';

@@ -2,6 +2,7 @@ import isEqual from 'lodash/isEqual';
 import type { FlowStep } from '../../contracts/flow';
 import type { Json } from '../../contracts/widget';
 import { type Join, joinRecords, joinWhole } from '../../kernel/join';
+import type { TextKey } from '../../locales/texts';
 import { getNodeById, updateNode } from '../../services/flowNode';
 import type { RequestOptions } from '../../shell/core/service';
 import { i18n } from '../../shell/core/translations';
@@ -9,7 +10,7 @@ import { saveChanges } from '../../shell/ui/saving/saveChanges';
 import { drivesOthers } from './form/values';
 
 /** What people set in a step, with the key of its name; the rest follows from it. */
-const OWN: Readonly<Record<string, string>> = {
+const OWN: Readonly<Record<string, TextKey<'pages/flows'>>> = {
   label: 'name',
   description: 'remark',
   action: 'tabs.event',

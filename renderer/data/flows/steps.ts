@@ -70,7 +70,8 @@ export function untestedSteps(steps: readonly FlowStep[], drafts: Readonly<Recor
   const lost = stepsWithLostData(steps);
   return numberSteps(steps).flatMap((entry) => {
     const { id, status } = entry.step;
-    const why = id in drafts ? 'unsaved' : lost.has(id) ? 'lost' : status === SKIPPED ? 'skipped' : undefined;
+    const own = status === SKIPPED ? 'skipped' : undefined;
+    const why: 'unsaved' | 'lost' | typeof own = id in drafts ? 'unsaved' : lost.has(id) ? 'lost' : own;
     return why || status !== PASSED ? [{ ...entry, why }] : [];
   });
 }

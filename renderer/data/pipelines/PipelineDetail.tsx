@@ -128,6 +128,11 @@ const DONE: Record<Action, TextKey<'pages/wpgsLite'>> = {
   deploy: 'pipelineDeployed',
   run: 'pipelineStarted',
 };
+const QUESTIONS: Record<Action, TextKey<'pages/wpgsLite'>> = {
+  publish: 'confirmPublish',
+  deploy: 'confirmDeploy',
+  run: 'confirmRun',
+};
 const NO_VERSIONS: PipelineVersion[] = [];
 
 function Editor({ id, loaded, place, sources, onReload }: EditorProps) {
@@ -206,7 +211,7 @@ function Editor({ id, loaded, place, sources, onReload }: EditorProps) {
     // A publication is one of the stored draft: what stands in the form has to be there first.
     const savesFirst = isChanged;
     showConfirm({
-      title: t(`confirm${action[0]?.toUpperCase()}${action.slice(1)}`),
+      title: t(QUESTIONS[action]),
       content: [
         pipeline?.name,
         action === 'deploy' && `${t('version')} ${published?.number ?? published?.id}`,
@@ -318,8 +323,8 @@ const FREQUENCIES = ['daily', 'weekly', 'interval'] as const;
 function scheduleSummary(form: PipelineForm, t: Say<['pages/wpgsLite', 'common']>): string {
   if (form.schedule_mode !== 'scheduled') return t('schedules.manual');
   const { schedule_frequency, schedule_time: time, schedule_weekday, schedule_interval_minutes: minutes } = form;
-  const day = t(`components/schedule:cron.weekday.${schedule_weekday}`);
-  return t(`scheduleText.${schedule_frequency}`, { time, day, minutes });
+  const day = t(`components/schedule:cron.weekday.${schedule_weekday as 1}`);
+  return t(`scheduleText.${schedule_frequency as (typeof FREQUENCIES)[number]}`, { time, day, minutes });
 }
 
 function Basics() {

@@ -1,7 +1,10 @@
 import { useTranslation } from 'react-i18next';
+import type { TextIn } from '../../locales/texts';
 import { StatusTag } from '../../shell/ui/list/StatusTag';
 
-const TONES: Record<string, string> = {
+type Status = TextIn<'pages/wpgsLite', 'status'>;
+
+const TONES: Partial<Record<Status, string>> = {
   published: 'success',
   succeeded: 'success',
   passed: 'success',
@@ -13,8 +16,8 @@ const TONES: Record<string, string> = {
   unknown: 'warning',
   failed: 'error',
 };
-const KNOWN = new Set([
-  ...Object.keys(TONES),
+const KNOWN: ReadonlySet<string> = new Set<Status>([
+  ...(Object.keys(TONES) as Status[]),
   'superseded',
   'cancelled',
   'pending',
@@ -27,5 +30,9 @@ const KNOWN = new Set([
 /** The state of a pipeline, or of what belongs to one. One that nobody knows stands for itself. */
 export function PipelineStatus({ status = 'unknown' }: { status?: string }) {
   const { t } = useTranslation('pages/wpgsLite');
-  return <StatusTag type={TONES[status] ?? status}>{KNOWN.has(status) ? t(`status.${status}`) : status}</StatusTag>;
+  return (
+    <StatusTag type={TONES[status as Status] ?? status}>
+      {KNOWN.has(status) ? t(`status.${status as Status}`) : status}
+    </StatusTag>
+  );
 }

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { PipelineRun, RunEvent, RunStage } from '../../contracts/pipelines';
 import type { Id } from '../../contracts/widget';
-import type { TextKey } from '../../locales/texts';
+import type { TextIn, TextKey } from '../../locales/texts';
 import {
   cancelTaskRun,
   getRunStages,
@@ -43,7 +43,9 @@ export function RunList() {
     const { text, number, time, status, column } = liteColumns<Run>(t);
     return [
       text('pipeline_name', 'pipeline', 160),
-      column('environment', 'environment', 115, { render: (name) => (name ? t(`environments.${name}`) : '') }),
+      column('environment', 'environment', 115, {
+        render: (name) => (name ? t(`environments.${name as TextIn<'pages/wpgsLite', 'environments'>}`) : ''),
+      }),
       status(),
       number('rows', 'rows'),
       time('started_at', 'startedAt'),
@@ -93,7 +95,11 @@ function RunDetail({ run, refresh }: { run: Run; refresh(): Promise<void> }) {
   });
 
   /** Asks, acts, says what has come of it, and reads the list again. */
-  const act = (key: string, request: ConfirmRequest, action: () => Promise<TextKey<'pages/wpgsLite'>[]>) =>
+  const act = (
+    key: 'cancel' | 'retry' | 'resolve',
+    request: ConfirmRequest,
+    action: () => Promise<TextKey<'pages/wpgsLite'>[]>,
+  ) =>
     showConfirm({
       cancelText: t('close'),
       ...request,

@@ -144,7 +144,7 @@ export function SourcesPanel({ id, stored, view, onView }: SourcesPanelProps) {
       );
     });
 
-  const tool = (name: string, icon: React.ReactNode, run: () => unknown) => (
+  const tool = (name: 'resources' | 'schema' | 'preview', icon: React.ReactNode, run: () => unknown) => (
     <Tooltip title={isStored ? undefined : t('saveFirst')}>
       <Button
         icon={icon}

@@ -45,7 +45,8 @@ export const StepList = memo(function StepList({ steps, groups, activeId, action
   const items = useMemo(() => shownIds, [shownIds.join()]);
 
   const tell =
-    (text: string) => (event: { active: { id: string | number }; over?: { id: string | number } | null }) => {
+    (text: 'start' | 'over' | 'end' | 'cancel') =>
+    (event: { active: { id: string | number }; over?: { id: string | number } | null }) => {
       const step = steps[indexOf(event.active.id)];
       const place = indexOf((event.over ?? event.active).id) + 1;
       return t(`components/sortable:${text}`, { name: step && labelOf(step), place });

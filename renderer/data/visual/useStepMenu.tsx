@@ -88,7 +88,7 @@ export function useStepMenu(actions: VisualActions, onRenameGroup: (id: string) 
       if (!step) return [];
       const { update } = actions;
       const others = state.groups.filter((group) => group.id !== step.group_id);
-      const move = (key: string, by: -1 | 1) => ({
+      const move = (key: 'up' | 'down', by: -1 | 1) => ({
         ...{ key, label: t(`menu.${key}`), disabled: !canMove(state, place, by) },
         onClick: () => actions.move(id, by < 0 ? place - 1 : place + 2),
       });

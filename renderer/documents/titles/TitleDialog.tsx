@@ -16,6 +16,7 @@ import { hasTitleFormatting, TITLE_FONT_SIZES, type TitleEditor } from '../../da
 import { listTitleFields, titleFieldElement } from '../../dashboard/adhoc/titles/tokens';
 import { fontFamilies } from '../../dashboard/records/fontFamilies';
 import { createHtmlCleaner } from '../../kernel/html/cleanHtml';
+import { entriesOf } from '../../kernel/records';
 import { feedback } from '../../shell/core/feedback';
 import { BasicModal } from '../../shell/ui/dialog/BasicModal';
 import { ChoicePanel } from '../../shell/ui/menu/ChoicePanel';
@@ -110,7 +111,7 @@ export function TitleDialog<Editor extends TitleEditor>({ editor, fields, onClos
         />
         {Object.entries(LOOKS).map(([name, Icon]) => {
           const look = name as keyof typeof LOOKS;
-          const label = { bold: 'strong', italic: 'em', underline: 'underline' }[look];
+          const label = ({ bold: 'strong', italic: 'em', underline: 'underline' } as const)[look];
           return (
             <ToolButton
               key={name}
@@ -128,7 +129,7 @@ export function TitleDialog<Editor extends TitleEditor>({ editor, fields, onClos
           onChange={(color) => color && dress({ color }, 'foreColor', color)}
         />
         <span className="yqt-title-divider" />
-        {Object.entries(ALIGNMENTS).map(([textAlign, Icon]) => (
+        {entriesOf(ALIGNMENTS).map(([textAlign, Icon]) => (
           <ToolButton
             key={textAlign}
             label={t(`components/richText:${textAlign}`)}

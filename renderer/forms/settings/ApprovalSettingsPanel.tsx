@@ -1,5 +1,6 @@
 import { Button, Form, Radio, Switch } from 'antd';
 import { useTranslation } from 'react-i18next';
+import type { TextIn, TextKey } from '../../locales/texts';
 import { OrganisationPicker } from '../../shell/ui/organisation/OrganisationPicker';
 import {
   SharedDataProvider,
@@ -15,8 +16,8 @@ export function ApprovalSettingsPanel({ settings, onChange, onSave, saving }: Pa
   const { t } = useTranslation('pages/formDesigner');
   const { mode, approverType, approvePolicy, approvers } = settings;
   const set = (change: Partial<ApprovalSettings>) => onChange({ ...settings, ...change });
-  const choices = (name: string, values: readonly string[]) =>
-    values.map((value) => ({ value, label: t(`approval.${name}.${value}`) }));
+  const choices = <Name extends string>(name: Name, values: TextIn<'pages/formDesigner', `approval.${Name}`>[]) =>
+    values.map((value) => ({ value, label: t(`approval.${name}.${value}` as TextKey<'pages/formDesigner'>) }));
   const isOn = mode !== 'none';
   return (
     <Form layout="vertical" component="div">

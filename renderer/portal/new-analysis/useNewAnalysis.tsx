@@ -17,6 +17,7 @@ interface NewAnalysis {
 }
 
 const MENU = [1, 2] as const;
+const NAMES = { 1: 'filter.5', 2: 'filter.6' } as const;
 
 /** The choices of new reports, and the dialog behind them. A kind can be chosen once this client can design it. */
 export function useNewAnalysis({ tree, folder, onCreated }: NewAnalysis) {
@@ -31,7 +32,7 @@ export function useNewAnalysis({ tree, folder, onCreated }: NewAnalysis) {
     KINDS[entry].some((kind) => kinds.includes(kind)),
   ).map((entry) => ({
     key: String(entry),
-    label: t(`filter.${entry + 4}`),
+    label: t(NAMES[entry]),
     onClick: () => dialog.current?.open(entry),
   }));
   return {

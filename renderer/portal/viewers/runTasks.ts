@@ -1,5 +1,6 @@
 import type { SheetToolbarButton } from '../../contracts/sheet';
 import type { Id } from '../../contracts/widget';
+import type { TextKey } from '../../locales/texts';
 import { batchRun } from '../../services/etlTask';
 import { feedback } from '../../shell/core/feedback';
 import { i18n } from '../../shell/core/translations';
@@ -13,7 +14,8 @@ export async function runTasks({ eventType, task, text }: SheetToolbarButton): P
   const ids = [task ?? []].flat() as Id[];
   if (Number(eventType) !== RUN_TASKS || ids.length === 0) return;
   await i18n.loadNamespaces('components/viewer');
-  const say = (key: string) => i18n.t(`components/viewer:${key}`, { name: text, count: ids.length });
+  const say = (key: TextKey<'components/viewer'> | 'quedingzhixing') =>
+    i18n.t(`components/viewer:${key}`, { name: text, count: ids.length });
   showConfirm({
     title: say('zhixingrenwu'),
     content: say('quedingzhixing'),

@@ -70,13 +70,10 @@ export function userFields(
   choices: UserChoices,
   edited: UserRecord | undefined,
 ): SettingsField<UserValues>[] {
-  const text = (
-    name: 'username' | 'realname' | 'mobile' | 'email',
-    label: string = name,
-  ): SettingsField<UserValues> => ({
+  const text = (name: 'username' | 'realname' | 'mobile' | 'email'): SettingsField<UserValues> => ({
     name,
-    label: t(`form.${label}`),
-    placeholder: t(`form.${label}Placeholder`),
+    label: t(`form.${name}`),
+    placeholder: t(`form.${name}Placeholder`),
     extraProps: { maxLength: 100, autoComplete: 'off' },
   });
   const kept = t('form.cannotRemove');

@@ -89,7 +89,7 @@ export function RowColumnPermissionModal(props: RowColumnPermissionModalProps) {
         ariaLabel={t('labels.rowsAndColumns')}
         activeKey={tab}
         onChange={setTab}
-        items={['row', 'column'].map((key) => ({ key, label: t(`rowColumnModal.${key}`) }))}
+        items={(['row', 'column'] as const).map((key) => ({ key, label: t(`rowColumnModal.${key}`) }))}
       />
       <ConditionBuilder
         ref={builder}

@@ -3,7 +3,7 @@ import { Button } from 'antd';
 import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
-import type { Say, TextKey } from '../../../locales/texts';
+import type { Say, TextIn, TextKey } from '../../../locales/texts';
 import { type RecycleBinApis, type RecycleBinEntry, systemRecycleBin } from '../../../services/recycleBin';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
@@ -22,8 +22,17 @@ import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
 
 const { f_recycle_del, f_recycle_restore } = PERMISSIONS.m_recycle;
-const FOLDER_RES_TYPES = new Set(['report_folder', 'datasheet_folder', 'form_folder']);
-const KNOWN_TYPES = new Set([...FOLDER_RES_TYPES, 'report', 'dashboard', 'adhoc', 'html_bi', 'datasheet', 'form']);
+const FOLDERS = ['report_folder', 'datasheet_folder', 'form_folder'] as const;
+const FOLDER_RES_TYPES: ReadonlySet<unknown> = new Set(FOLDERS);
+const KNOWN_TYPES: ReadonlySet<unknown> = new Set<TextIn<'pages/recycleBin', 'types'>>([
+  ...FOLDERS,
+  'report',
+  'dashboard',
+  'adhoc',
+  'html_bi',
+  'datasheet',
+  'form',
+]);
 
 type Text = TextKey<'pages/recycleBin'>;
 
@@ -178,7 +187,8 @@ function binColumns(t: Say<['pages/recycleBin', 'common']>, people: People = [])
       title: t('leixing'),
       dataIndex: 'res_type',
       width: 130,
-      render: (type) => (KNOWN_TYPES.has(type as string) ? t(`types.${type}`) : (type as string)),
+      render: (type) =>
+        KNOWN_TYPES.has(type) ? t(`types.${type as TextIn<'pages/recycleBin', 'types'>}`) : (type as string),
     },
     {
       key: 'update_time',

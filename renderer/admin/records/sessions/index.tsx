@@ -139,6 +139,6 @@ const sessionFilters = (t: Say<'pages/authSessions'>): QueryCondition[] => [
     label: t('state'),
     type: 'select',
     width: 170,
-    options: ['online', 'idle'].map((value) => ({ value, label: t(`states.${value}`) })),
+    options: (['online', 'idle'] as const).map((value) => ({ value, label: t(`states.${value}`) })),
   },
 ];

@@ -19,7 +19,7 @@ import { StyleCard } from './StyleCard';
 const LOGO_SIZE = 200;
 const RECORD = 'login settings';
 const STYLES: LoginStyle[] = ['float', 'fullscreen'];
-const POLICIES = { pwdStrategy: [1, 2, 3], accountLock: [1, 2, 3], imageLogin: [1, 2] };
+const POLICIES = { pwdStrategy: [1, 2, 3], accountLock: [1, 2, 3], imageLogin: [1, 2] } as const;
 
 async function readSettings(): Promise<Appearance> {
   const record = await getLoginSettings();
@@ -144,7 +144,7 @@ function AppearancePage() {
                 disabled={!canEdit}
                 value={shown[policy]}
                 onChange={({ target }) => change({ [policy]: target.value })}
-                options={POLICIES[policy].map((value) => ({ value, label: t(`policies.${policy}.${value}`) }))}
+                options={POLICIES[policy].map((value) => ({ value, label: t(`policies.${policy}.${value as 1}`) }))}
               />
             </Section>
           ))}

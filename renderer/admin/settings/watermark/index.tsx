@@ -191,7 +191,7 @@ function WatermarkPage() {
                   <tbody>
                     {Array.from({ length: 10 }, (_, row) => (
                       <tr key={row}>
-                        {Array.from({ length: 5 }, (_cell, column) => (
+                        {([0, 1, 2, 3, 4] as const).map((column) => (
                           <td key={column}>{row === 0 ? t(`sample.${column}`) : (row * 37 + column * 113) % 997}</td>
                         ))}
                       </tr>

@@ -1,14 +1,18 @@
-import type { Say } from '../../../locales/texts';
+import type { Say, TextIn, TextKey } from '../../../locales/texts';
 import { API_PROTOCOLS, LIFECYCLES, MODEL_TYPES } from '../modelRows';
 
 type Translate = Say<'pages/aiModuleManage'>;
 
-export const PROVIDER_TYPES = ['openai_compatible', 'anthropic_compatible', 'self_hosted'];
-export const ACCESS_MODES = ['proxy', 'direct'];
+export const PROVIDER_TYPES = ['openai_compatible', 'anthropic_compatible', 'self_hosted'] as const;
+export const ACCESS_MODES = ['proxy', 'direct'] as const;
 
 /** Texts for what we know; a newer server's own values stand as they are. */
-const textOf = (known: readonly string[], group: string) => (value: unknown, t: Translate) =>
-  known.includes(String(value)) ? t(`${group}.${value}`) : String(value ?? '');
+const textOf =
+  <Group extends string>(known: readonly TextIn<'pages/aiModuleManage', Group>[], group: Group) =>
+  (value: unknown, t: Translate) =>
+    known.some((one) => one === value)
+      ? t(`${group}.${value}` as TextKey<'pages/aiModuleManage'>)
+      : String(value ?? '');
 
 export const providerTypeText = textOf(PROVIDER_TYPES, 'providerTypes');
 export const accessModeText = textOf(ACCESS_MODES, 'accessModes');

@@ -123,7 +123,7 @@ function usageColumns(groupBy: readonly string[], t: Say<'pages/aiModuleManage'>
   return [
     ...groupBy.map((name) => ({
       key: name,
-      title: t(`dimensions.${name}`),
+      title: t(`dimensions.${name as (typeof DIMENSIONS)[number]}`),
       dataIndex: name,
       width: 180,
       sorter: true,

@@ -4,7 +4,7 @@ import { escapeHtml } from '../../../charts/core/base/html';
 import type { TokenUsageQuery } from '../../../services/agent/models';
 import type { Id } from '../../../services/agent/request';
 
-export const DIMENSIONS = ['provider_type', 'model_name', 'user_id'];
+export const DIMENSIONS = ['provider_type', 'model_name', 'user_id'] as const;
 /** Usage begins with this many days. */
 const FIRST_DAYS = 30;
 

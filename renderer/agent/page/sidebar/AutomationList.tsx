@@ -130,11 +130,11 @@ function TaskRow({ task, onOpen }: { task: Task } & AutomationListProps) {
   );
 }
 
-const KNOWN_STATUSES = ['success', 'failed', 'running', 'pending', 'cancelled'];
+const KNOWN_STATUSES = ['success', 'failed', 'running', 'pending', 'cancelled'] as const;
 
 function Run({ run, taskId, onOpen }: { run: AutomationRun; taskId: string | number } & AutomationListProps) {
   const { t, i18n } = useTranslation('pages/dataApplication');
-  const status = KNOWN_STATUSES.includes(run.status) ? run.status : 'other';
+  const status = KNOWN_STATUSES.find((known) => known === run.status) ?? 'other';
   const time = formatTime(String(run.started_at ?? run.create_time ?? ''), i18n.language);
   const conversationId = String(run.conversation_id ?? '');
   const face = (

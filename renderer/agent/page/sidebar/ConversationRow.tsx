@@ -70,7 +70,7 @@ export const ConversationRow = memo(function ConversationRow({
   );
 });
 
-const SIGNAL_TEXTS = { running: 'Running', unread: 'Unread' };
+const SIGNAL_TEXTS = { running: 'Running', unread: 'Unread' } as const;
 
 function Signal({ conversationId }: { conversationId: string | number }) {
   const { t } = useTranslation('pages/dataApplication');

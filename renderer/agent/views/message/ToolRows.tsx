@@ -1,5 +1,6 @@
 import { Fragment, type MouseEvent } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { TextIn } from '../../../locales/texts';
 import {
   formatDuration,
   getSubAgentDelegationName,
@@ -24,7 +25,7 @@ const joined = (...names: (string | false | undefined)[]) => names.filter(Boolea
 export const isActiveTool = (tool: ToolRecord, active: ToolRecord | null | undefined) =>
   Boolean(tool.activity_id) && tool.activity_id === active?.activity_id;
 
-function StatusDot({ status }: { status: string }) {
+function StatusDot({ status }: { status: TextIn<'components/agentChat', 'toolStatus'> }) {
   const { t } = useTranslation('components/agentChat');
   return <span className={`chat-sdk-dot ${status}`} role="img" aria-label={t(`toolStatus.${status}`)} />;
 }

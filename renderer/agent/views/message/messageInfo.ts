@@ -1,7 +1,7 @@
 /** What the views read out of a message. `t` gives the chat's own texts ("components/agentChat"). */
 
 import { decodeHtml } from '../../../kernel/html/cleanHtml';
-import type { Say } from '../../../locales/texts';
+import type { Say, TextIn } from '../../../locales/texts';
 import { fileLinksOf } from '../../core/fileLinks';
 import { ownershipOf } from '../../core/reducer';
 import type { Citation, FileLink, Message, TokenUsage } from '../../core/types';
@@ -14,7 +14,7 @@ export function getAgentOwnershipBadge(message: Message, t: Translate): string {
   return ownership ? t(ownership === 'expert' ? 'jieguan' : 'xiezhu') : '';
 }
 
-const ERROR_WORDS: [name: string, words: string[]][] = [
+const ERROR_WORDS: [name: TextIn<'components/agentChat', 'errors'>, words: string[]][] = [
   ['authentication', ['authentication', 'invalid api key', '401']],
   ['rate', ['rate limit', 'too many requests', '429']],
   ['timeout', ['timeout', 'timed out', '超时']],
@@ -23,7 +23,7 @@ const ERROR_WORDS: [name: string, words: string[]][] = [
 
 export function getErrorSummary(content: string, t: Translate): string {
   const text = content.toLowerCase();
-  const [name] = ERROR_WORDS.find(([, words]) => words.some((word) => text.includes(word))) ?? ['other'];
+  const [name] = ERROR_WORDS.find(([, words]) => words.some((word) => text.includes(word))) ?? ['other' as const];
   return t(`errors.${name}`);
 }
 
@@ -78,7 +78,8 @@ export function formatTokensK(count: number | null | undefined): string {
   return `${Number((tokens / 1000).toFixed(tokens < 100_000 ? 1 : 0))}K`;
 }
 
-const TOKEN_CATEGORIES = [
+type TokenCategory = TextIn<'components/agentChat', 'tokens'>;
+const TOKEN_CATEGORIES: readonly TokenCategory[] = [
   'system',
   'history',
   'tools',
@@ -92,7 +93,7 @@ const TOKEN_CATEGORIES = [
 ];
 
 export function getTokenDetailLabel(category: string, t: Translate): string {
-  return TOKEN_CATEGORIES.includes(category) ? t(`tokens.${category}`) : category;
+  return TOKEN_CATEGORIES.some((known) => known === category) ? t(`tokens.${category as TokenCategory}`) : category;
 }
 
 export interface TokenDetail {

@@ -9,6 +9,8 @@ export function useToolName(): (tool: Partial<ToolRecord>) => string {
     const name = getToolDisplayName(tool);
     if (tool.is_handoff && tool.to_agent) return t('zhuanjiaogei', { agent: tool.to_agent });
     if (name === NAMESPACE_TASK) return t('renwuchuli');
-    return name && name === nameIn(MCP_TOOL_DISPLAY_NAMES, tool.name) ? t(`toolNames.${tool.name}`) : name;
+    return name && name === nameIn(MCP_TOOL_DISPLAY_NAMES, tool.name)
+      ? t(`toolNames.${tool.name}`, { defaultValue: name })
+      : name;
   };
 }

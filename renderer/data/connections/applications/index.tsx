@@ -33,7 +33,7 @@ import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
 import { DetailList } from '../../parts/DetailList';
 import { ApplicationEditor } from '../editor/ApplicationEditor';
-import { AUTH_MODES } from '../editor/credentials';
+import { AUTH_MODES, type AuthMode } from '../editor/credentials';
 import { CREATABLE_TYPE_KEYS } from '../editor/payload';
 import { ContactsDialog } from './ContactsDialog';
 import { applicationColumns, ConnectionStatus, typeName } from './columns';
@@ -322,7 +322,9 @@ function ApplicationDetail({ record, types }: DetailProps) {
   const type = types.find(({ key }) => key === record.connection_type);
   const textOf = (field: DetailField) => {
     const value = getDetailFieldValue(detail, 'config', field, t);
-    return AUTH_MODES.some((mode) => field.key === 'mode' && mode === value) ? t(`httpApi.modes.${value}`) : value;
+    return AUTH_MODES.some((mode) => field.key === 'mode' && mode === value)
+      ? t(`httpApi.modes.${value as AuthMode}`)
+      : value;
   };
   return (
     <aside>

@@ -1,4 +1,4 @@
-import type { Say } from '../../../locales/texts';
+import type { Say, TextIn, TextKey } from '../../../locales/texts';
 import type { ConnectionType } from '../../../services/externalConnection';
 import type { StyledField } from '../../../shell/ui/form/fields';
 import { AUTH_MODES, type AuthMode, fieldsOfMode } from './credentials';
@@ -8,12 +8,15 @@ import { schemaFields } from './schemaFields';
 
 type Translate = Say<'pages/externalConnections'>;
 
-const optionsOf = (values: readonly string[], prefix: string, t: Translate) =>
-  values.map((value) => ({ value, label: t(`${prefix}.${value}`) }));
+const optionsOf = <Group extends string>(
+  values: readonly TextIn<'pages/externalConnections', Group>[],
+  group: Group,
+  t: Translate,
+) => values.map((value) => ({ value, label: t(`${group}.${value}` as TextKey<'pages/externalConnections'>) }));
 
-const PLACES = ['header', 'query', 'cookie', 'body'];
-const RESULTS = ['success', 'token_expired', 'retry', 'failure'];
-const OPERATORS = ['equals', 'not_equals', 'contains', 'exists'];
+const PLACES = ['header', 'query', 'cookie', 'body'] as const;
+const RESULTS = ['success', 'token_expired', 'retry', 'failure'] as const;
+const OPERATORS = ['equals', 'not_equals', 'contains', 'exists'] as const;
 
 export function basicFields(t: Translate): StyledField[] {
   const required = { required: true, whitespace: true };

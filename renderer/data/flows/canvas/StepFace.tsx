@@ -3,6 +3,7 @@ import { Tooltip } from 'antd';
 import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FlowStep } from '../../../contracts/flow';
+import type { TextIn } from '../../../locales/texts';
 import { isBranch, isLoop, PASSED, SKIPPED, stepTitle, TESTING } from '../steps';
 
 export function StepIcon({ step }: { step: Pick<FlowStep, 'api' | 'action_info'> }) {
@@ -16,7 +17,7 @@ export function StepIcon({ step }: { step: Pick<FlowStep, 'api' | 'action_info'>
   );
 }
 
-const STATES: Record<number, string> = {
+const STATES: Record<number, TextIn<'pages/flows', 'states'>> = {
   0: 'untested',
   [PASSED]: 'passed',
   [SKIPPED]: 'skipped',

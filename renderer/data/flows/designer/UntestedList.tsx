@@ -2,12 +2,13 @@ import { Empty } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FlowStep } from '../../../contracts/flow';
+import type { TextIn } from '../../../locales/texts';
 import { useStepName } from '../canvas/StepFace';
 import { hasAction, untestedSteps } from '../steps';
 import { useFlowSession, useFlowView } from './useFlow';
 
 /** What a step lacks before it can be tested. */
-function hintOf(step: FlowStep): string {
+function hintOf(step: FlowStep): TextIn<'pages/flows', 'hints'> {
   if (!step.api) return 'app';
   if (!hasAction(step)) return 'event';
   return step.status ? 'failed' : 'test';

@@ -7,7 +7,7 @@ export const scheduleFilter = (t: Translate): QueryCondition => ({
   label: t('common:job.schedule'),
   type: 'select',
   width: 180,
-  options: ['gudingshijian', 'gudingjiange', 'shougongzhixing', 'zhixingshijiancelve'].map((key, value) => ({
+  options: (['gudingshijian', 'gudingjiange', 'shougongzhixing', 'zhixingshijiancelve'] as const).map((key, value) => ({
     value,
     label: t(`dataGovernance.${key}`),
   })),

@@ -1,11 +1,13 @@
 /** The kinds of imports: what they read, and what they are called. */
 
 import { ETL } from '../../../contracts/jobs';
-import type { Say } from '../../../locales/texts';
+import type { Say, TextIn } from '../../../locales/texts';
 
 type Translate = Say<'pages/dataGovernance'>;
 
-const KINDS: Record<number, string> = {
+type Name = TextIn<'pages/dataGovernance', 'dataGovernance'>;
+
+const KINDS: Record<number, Name> = {
   [ETL.sql]: 'sqlrenwu',
   [ETL.workbook]: 'excelrenwu',
   [ETL.http]: 'httpjiakourenwu',
@@ -14,7 +16,7 @@ const KINDS: Record<number, string> = {
 };
 
 interface Application {
-  name: string;
+  name: Name;
   /** What the filter sends for it: one value for kind and application. */
   filter: number;
   /** Its source can be set here. */
@@ -50,7 +52,7 @@ export function getTaskTypeName(type: unknown, app_type: unknown, t: Translate):
     return t(`dataGovernance.${APPLICATIONS[Number(app_type)]?.name ?? 'tianjiayingyongrenwu'}`);
   }
   const isNamed = kind === ETL.sql || kind === ETL.workbook || kind === ETL.code;
-  return t(`dataGovernance.${isNamed ? KINDS[kind] : 'etlrenwu'}`);
+  return t(`dataGovernance.${(isNamed && KINDS[kind]) || 'etlrenwu'}`);
 }
 
 /** Whether the source of an import can be set here; that of others stays as it is stored. */

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate, useSearchParams } from 'react-router';
 import type { Id } from '../../../contracts/widget';
 import { scheduleText, writeSchedule } from '../../../kernel/schedule';
+import type { TextIn } from '../../../locales/texts';
 import { getAvailableExternalConnections } from '../../../services/externalConnection';
 import { createPushTask, readPushTask, type SavedTask, updatePushTask } from '../../../services/pushTask';
 import { isCalledOff } from '../../../shell/core/failures';
@@ -28,6 +29,8 @@ import {
 } from './record';
 import { UserSelector } from './UserSelector';
 import './messages.css';
+
+type Text = TextIn<'pages/datapush', 'task'>;
 
 export interface SavedPushTask {
   id?: Id;
@@ -137,7 +140,7 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
   useEffect(() => void onDirtyChange?.(isChanged), [isChanged]);
 
   const senderOptions = senders.value?.map(({ id, name }) => ({ value: id, label: name }));
-  const mailField = (name: 'email_to' | 'email_cc' | 'email_bcc', label: string, placeholder: string) => (
+  const mailField = (name: 'email_to' | 'email_cc' | 'email_bcc', label: Text, placeholder: Text) => (
     <Form.Item name={name} label={t(`task.${label}`)} required={name === 'email_to'}>
       <EmailListInput placeholder={t(`task.${placeholder}`)} />
     </Form.Item>

@@ -1,11 +1,13 @@
 /** The ways on which messages reach people. */
 
 import { DingtalkOutlined, MailOutlined, WechatWorkOutlined } from '@ant-design/icons';
-import type { Say } from '../../../locales/texts';
+import type { Say, TextIn } from '../../../locales/texts';
 
 export const MAIL = 1;
 
-const NAMES: Record<number, string> = { 1: 'youjian', 3: 'qiyeweixin', 4: 'dingding', 5: 'feishu' };
+type Name = TextIn<'pages/datapush', 'inheritConfig.tuisong'>;
+const USUAL = 'qiyeweixin';
+const NAMES: Record<number, Name> = { 1: 'youjian', 3: USUAL, 4: 'dingding', 5: 'feishu' };
 const KEY = 'pages/datapush:inheritConfig.tuisong';
 const ICONS = { 1: MailOutlined, 3: WechatWorkOutlined, 4: DingtalkOutlined };
 const COLOURS: Record<number, string> = { 1: '#f59e0b', 3: '#10b981', 4: '#3b82f6', 5: '#14b8a6' };
@@ -17,7 +19,7 @@ export const CHANNELS = [3, 4, 5, MAIL] as const;
 export const getPushTypeName = (
   type: unknown,
   t: Say<['pages/datapush', 'pages/dataGovernance', 'common', 'components/task']>,
-): string => t(`${KEY}.${NAMES[Number(type)] ?? NAMES[3]}`);
+): string => t(`${KEY}.${NAMES[Number(type)] ?? USUAL}`);
 
 export const isKnownChannel = (type: unknown): boolean => Number(type) in NAMES;
 

@@ -1,8 +1,10 @@
 /** A message as its editor holds it, and what it lacks before it can be sent. */
+
 import type { PushTaskRecord, Receiver } from '../../../contracts/jobs';
 import type { Id } from '../../../contracts/widget';
 import { type Join, joinLists, joinRecords, joinValues, joinWhole } from '../../../kernel/join';
 import { readSchedule, type ScheduleDraft, writeSchedule } from '../../../kernel/schedule';
+import type { TextIn } from '../../../locales/texts';
 import { scheduleMistake } from '../../../shell/ui/schedule/ScheduleFields';
 import type { Missing } from '../parts/JobEditor';
 import type { Translate } from '../parts/jobColumns';
@@ -101,7 +103,7 @@ export const isAddress = (text: string): boolean => /^[^\s@,;]+@[^\s@,;]+\.[^\s@
 
 export function missingIn(form: MessageForm, type: number, t: Translate): Missing[] {
   const missing: Missing[] = [];
-  const need = (step: string, isThere: unknown, key: string) => {
+  const need = (step: string, isThere: unknown, key: TextIn<'pages/datapush', 'missing'>) => {
     if (!isThere) missing.push({ step, text: t(`pages/datapush:missing.${key}`) });
   };
   need('basic', form.name?.trim(), 'name');

@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { getSelfLoopRelationPreview } from '../../../kernel/processing/pipeline';
 import { keysIn } from '../../../kernel/processing/records';
 import { selfLoop, switchMode } from '../../../kernel/processing/selfLoop';
+import type { TextIn } from '../../../locales/texts';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { NumberInput } from '../../../shell/ui/form/NumberInput';
@@ -14,6 +15,7 @@ import { useProblemText } from '../problemText';
 import './panels.css';
 
 const MODES = ['one_column', 'two_column'] as const;
+type Member = TextIn<'pages/dataApplication', 'processingLoop'>;
 const MOST_VALUES = 50;
 
 /** Tells where the hierarchy stands, shows its levels, and names them. */
@@ -42,7 +44,7 @@ export function SelfLoopPanel({ node, rows, fields, isSample, onChange }: NodePa
     else change({ relationBuilt: true });
   }
 
-  const fieldSetting = (member: string, isMultiple = false) => (
+  const fieldSetting = (member: Member, isMultiple = false) => (
     <Setting label={t(`processingLoop.${member}`)}>
       {(id) => (
         <FieldSelect
@@ -55,7 +57,7 @@ export function SelfLoopPanel({ node, rows, fields, isSample, onChange }: NodePa
       )}
     </Setting>
   );
-  const numberSetting = (member: string) => (
+  const numberSetting = (member: Member) => (
     <Setting label={t(`processingLoop.${member}`)}>
       {(id) => (
         <NumberInput

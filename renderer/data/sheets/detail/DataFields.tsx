@@ -36,7 +36,9 @@ interface FieldRow {
 
 const TYPES = [FieldType.text, FieldType.number, FieldType.date];
 /** How a column can come about. */
-const PRODUCE_TYPES = [1, 2, 3, 10, 101, 102, 103, 104, 105, 201, 202, 203, 204, 301, 302, 303, 304, 305, 306, 401];
+const PRODUCE_TYPES = [
+  1, 2, 3, 10, 101, 102, 103, 104, 105, 201, 202, 203, 204, 301, 302, 303, 304, 305, 306, 401,
+] as const;
 
 /** The columns of a data sheet, whose names, types and notes are edited in their place, and the sheet's own note. */
 export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
@@ -132,8 +134,10 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
         key: 'produce',
         title: t('fields.produce'),
         width: 90,
-        render: (_value, { column: { produce_type = 1 } }) =>
-          PRODUCE_TYPES.includes(produce_type) ? t(`produce.${produce_type}`) : '',
+        render(_value, { column: { produce_type = 1 } }) {
+          const known = PRODUCE_TYPES.find((one) => one === produce_type);
+          return known === undefined ? '' : t(`produce.${known}`);
+        },
       },
       {
         key: 'note',

@@ -155,7 +155,7 @@ function WorkbookDialog({ sheet, workbook, onUpdated, onWorkbook, onClose }: Wor
         />
       </header>
       <p>
-        {t(`newFile.effects.${settings.strategy}`, {
+        {t(`newFile.effects.${settings.strategy as 0}`, {
           key: listText(settings.key.map((name) => names.get(name) ?? name)),
         })}
       </p>

@@ -10,6 +10,7 @@ import {
   MOST_PARAMETERS,
   takesValue,
 } from '../../../kernel/formParameters';
+import type { TextIn } from '../../../locales/texts';
 import { DateControl } from '../../../shell/ui/form/DateControl';
 import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { addDefinition, bindField, changeValueType, type TrialValues } from './formParameters';
@@ -29,7 +30,8 @@ const TITLES = ['paramName', 'boundField', 'valueType', 'operator', 'default', '
 export function FormParameterEditor(props: FormParameterEditorProps) {
   const { definitions, fields, trial, onChange, onTrialChange } = props;
   const { t } = useTranslation('pages/sheetEditor');
-  const tell = (code: string, details: object) => t(`paramProblems.${code}`, { ...details });
+  const tell = (code: TextIn<'pages/sheetEditor', 'paramProblems'>, details: object) =>
+    t(`paramProblems.${code}`, { ...details });
   const isFull = definitions.length >= MOST_PARAMETERS;
 
   function remove(place: number): void {

@@ -19,7 +19,7 @@ export function PreviewPane({ preview: { answer, failure, isLoading } }: { previ
           <PageTabs
             activeKey={isQuery ? 'sql' : 'rows'}
             ariaLabel={t('preview')}
-            items={['rows', 'sql'].map((key) => ({ key, label: t(`previews.${key}`) }))}
+            items={(['rows', 'sql'] as const).map((key) => ({ key, label: t(`previews.${key}`) }))}
             onChange={setTab}
           />
         ) : (

@@ -1,5 +1,5 @@
 /** What the tree of sheets shows, and in which order. */
-import type { Say } from '../../../locales/texts';
+import type { Say, TextIn, TextKey } from '../../../locales/texts';
 import type { ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import { isFolder } from '../../../shell/ui/resource/resourceNode';
 import type { TreeOrder } from '../../../shell/ui/resource/sortTree';
@@ -13,7 +13,10 @@ export interface TreeFilter {
 
 export const NO_FILTER: TreeFilter = { field: 'all', kind: 'all', order: 'none' };
 
-const CHOICES: { name: keyof TreeFilter; values: string[] }[] = [
+type Choices<Name> = Name extends keyof TreeFilter
+  ? { name: Name; values: TextIn<'pages/dataAsset', `filter.${Name}`>[] }
+  : never;
+const CHOICES: Choices<keyof TreeFilter>[] = [
   { name: 'field', values: ['all', 'name', 'note'] },
   { name: 'kind', values: ['all', 'sql', 'workbook'] },
   { name: 'order', values: ['none', 'created', 'changed', 'name'] },
@@ -24,7 +27,7 @@ export const filterGroups = (canOrder: boolean, t: Say<['pages/dataAsset', 'page
   CHOICES.filter(({ name }) => canOrder || name !== 'order').map(({ name, values }) => ({
     name,
     title: t(`filter.${name}.title`),
-    options: values.map((value) => ({ value, label: t(`filter.${name}.${value}`) })),
+    options: values.map((value) => ({ value, label: t(`filter.${name}.${value}` as TextKey<'pages/dataAsset'>) })),
   }));
 
 const KINDS = { sql: 1, workbook: 2 };

@@ -184,7 +184,7 @@ export function ImportDataModal() {
       <Steps
         size="small"
         current={step}
-        items={['file', 'preview', 'mapping', 'result'].map((key) => ({ title: t(`import.step.${key}`) }))}
+        items={(['file', 'preview', 'mapping', 'result'] as const).map((key) => ({ title: t(`import.step.${key}`) }))}
       />
       <div className="yqt-records-import">
         {step === 0 && (

@@ -77,7 +77,7 @@ export function Toolbar(props: ToolbarProps) {
             menu={{
               selectable: true,
               selectedKeys: [density],
-              items: [...AVAILABLE_DENSITIES, 'auto'].map((key) => ({
+              items: ([...AVAILABLE_DENSITIES, 'auto'] as const).map((key) => ({
                 key,
                 label: key === 'auto' ? t('autoHeight') : t(`common:midu.${key}`),
               })),

@@ -46,7 +46,8 @@ export const approvalTone = (status: unknown): string =>
 
 /** The server's own words are Chinese. */
 export function approvalText({ approval_status: status, approval_status_label: label }: FormRecord): string {
-  if (typeof status === 'string' && status in APPROVAL_STATES) return i18n.t(`pages/formRecords:system.${status}`);
+  if (typeof status === 'string' && status in APPROVAL_STATES)
+    return i18n.t(`pages/formRecords:system.${status as keyof typeof APPROVAL_STATES}`);
   return String(label || i18n.t('pages/formRecords:approval.none'));
 }
 

@@ -1,6 +1,8 @@
 /** The choices of a field, as authors write them. */
+
 import type { FormField } from '../../../contracts/form';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
+import type { TextKey } from '../../../locales/texts';
 import { settingPatch } from '../settings/fieldSettings';
 
 export interface Option {
@@ -13,7 +15,10 @@ export interface Option {
 export type BatchMode = 'same' | 'json';
 
 /** The options that a text stands for, or the key of the message that says what is wrong with it. */
-export function parseBatch(text: string, mode: BatchMode): Option[] | `setting.batch_${string}` {
+export function parseBatch(
+  text: string,
+  mode: BatchMode,
+): Option[] | Extract<TextKey<'pages/formDesigner'>, `setting.batch_${string}`> {
   if (mode === 'same') {
     const lines = text
       .split('\n')

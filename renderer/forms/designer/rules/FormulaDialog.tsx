@@ -176,10 +176,10 @@ function FormulaEditor({ tokens, fields, finish, onChange }: FormulaEditorProps)
                   <button
                     key={name}
                     type="button"
-                    title={functionText(`fn.${name}`)}
+                    title={functionText(`fn.${name}`, { defaultValue: name })}
                     onClick={() => insert(tokenizeFormula(`$fn.${name}(`))}
                   >
-                    {example} <small>{functionText(`fn.${name}`)}</small>
+                    {example} <small>{functionText(`fn.${name}`, { defaultValue: name })}</small>
                   </button>
                 ))}
             </div>

@@ -1,5 +1,5 @@
 /** What the tree of forms shows, and in which order. */
-import type { Say } from '../../../locales/texts';
+import type { Say, TextIn, TextKey } from '../../../locales/texts';
 import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import type { TreeOrder } from '../../../shell/ui/resource/sortTree';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
@@ -15,7 +15,10 @@ export interface TreeFilter {
 
 export const NO_FILTER: TreeFilter = { field: 'all', kind: 'all', order: 'none' };
 
-const CHOICES: { name: keyof TreeFilter; values: string[] }[] = [
+type Choices<Name> = Name extends keyof TreeFilter
+  ? { name: Name; values: TextIn<'pages/formRecords', `page.filter.${Name}`>[] }
+  : never;
+const CHOICES: Choices<keyof TreeFilter>[] = [
   { name: 'field', values: ['all', 'name', 'note'] },
   { name: 'kind', values: ['all', 'folders'] },
   { name: 'order', values: ['none', 'created', 'changed', 'name'] },
@@ -26,7 +29,10 @@ export const filterGroups = (t: Say<['pages/formRecords', 'common']>) =>
   CHOICES.map(({ name, values }) => ({
     name,
     title: t(`page.filter.${name}.title`),
-    options: values.map((value) => ({ value, label: t(`page.filter.${name}.${value}`) })),
+    options: values.map((value) => ({
+      value,
+      label: t(`page.filter.${name}.${value}` as TextKey<'pages/formRecords'>),
+    })),
   }));
 
 /** Whether a node is looked for by itself; folders on the way to it stay all the same. */

@@ -100,7 +100,7 @@ export function entryFields(t: Translate, { kind, published, type, names }: Entr
     name: 'terminals',
     label: t('zhongduan'),
     type: 'checkbox',
-    options: ['pc', 'mobile'].map((value) => ({ value, label: t(`terminals.${value}`) })),
+    options: (['pc', 'mobile'] as const).map((value) => ({ value, label: t(`terminals.${value}`) })),
   };
   const passing: EntryField[] = [
     { name: 'passes', label: t('chuandicanshu'), type: 'switch' },
@@ -124,7 +124,7 @@ export function entryFields(t: Translate, { kind, published, type, names }: Entr
     name: 'source',
     label: t('leixing'),
     type: 'radio',
-    options: ['content', 'link'].map((value) => ({ value, label: t(`leixings.${value}`) })),
+    options: (['content', 'link'] as const).map((value) => ({ value, label: t(`leixings.${value}`) })),
     extraProps: { disabled: type !== undefined },
   };
   const own = {

@@ -3,6 +3,7 @@ import { Empty } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
+import type { TextIn } from '../../../locales/texts';
 import { agentApi } from '../../../services/agent';
 import type { AutomationRun, AutomationTaskRecord } from '../../../services/agent/automation';
 import { appendRunPage, NO_RUNS, type RunPages } from '../../../services/agent/automationRuns';
@@ -98,7 +99,9 @@ function Run({ run }: { run: AutomationRun }) {
   const known = status in DOTS || status === 'cancelled';
   const face = (
     <>
-      <StatusDot type={DOTS[status]}>{t(`aiAgent.runStatus.${known ? status : 'other'}`)}</StatusDot>
+      <StatusDot type={DOTS[status]}>
+        {t(`aiAgent.runStatus.${known ? (status as TextIn<'pages/dataApplication', 'aiAgent.runStatus'>) : 'other'}`)}
+      </StatusDot>
       <time>{formatTime(started_at ?? create_time)}</time>
     </>
   );

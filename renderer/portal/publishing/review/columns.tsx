@@ -10,13 +10,16 @@ import type { DynamicColumn } from '../../../shell/ui/table/columns';
 type Translate = Say<'pages/publishManage'>;
 
 /** 0 data sheet, 1 analysis, 2 spreadsheet report, 3 form. */
-const KINDS = [0, 1, 2, 3];
+const KINDS = [0, 1, 2, 3] as const;
 const ASKS: Record<number, { label: TextKey<'pages/publishManage'>; Icon: typeof RollbackOutlined } | undefined> = {
   0: { label: 'shenqingfabu_lei', Icon: CloudUploadOutlined },
   1: { label: 'shengqingquxiaofabu', Icon: RollbackOutlined },
 };
 
-const kindText = (t: Translate, kind: number) => (KINDS.includes(kind) ? t(`kinds.${kind}`) : '');
+function kindText(t: Translate, kind: number): string {
+  const known = KINDS.find((one) => one === kind);
+  return known === undefined ? '' : t(`kinds.${known}`);
+}
 
 /** Where items of a kind stand once they are published. */
 const placeText = (t: Translate, { instance_type, publish_info }: PublishRecord): string => {

@@ -1,7 +1,7 @@
 import { Carousel } from 'antd';
 import { useTranslation } from 'react-i18next';
 
-const TOPICS = ['kanban', 'shuju', 'zhinengti'];
+const TOPICS = ['kanban', 'shuju', 'zhinengti'] as const;
 
 /** What the platform is for, beside the login. */
 export function Highlights() {

@@ -1,8 +1,9 @@
 import { CheckOutlined } from '@ant-design/icons';
 import { useTranslation } from 'react-i18next';
+import type { TextIn } from '../../../locales/texts';
 import { type Skin, useTheme } from '../../core/theme';
 
-const SWATCHES: Record<Skin, { colour: string; label: string }> = {
+const SWATCHES: Record<Skin, { colour: string; label: TextIn<'pages/clientSettings', 'yanse'> }> = {
   default: { colour: '#1677ff', label: 'lanse' },
   orange: { colour: '#ff8400', label: 'chengse' },
   red: { colour: '#ff4000', label: 'hongse' },

@@ -35,7 +35,7 @@ export default function UrlLogin({ place }: { place: Place }) {
   const fail = useCallback(
     async (error: unknown) => {
       const isOurs = error instanceof UrlLoginError;
-      setFailure(isOurs ? t(`link.${error.message}`) : await failureText(error, t('denglucanshucuowu')));
+      setFailure(isOurs ? t(`link.${error.reason}`) : await failureText(error, t('denglucanshucuowu')));
     },
     [t],
   );

@@ -1,4 +1,5 @@
 import { LOGIN_PARAMETERS } from '../../../../bridge/addresses';
+import type { TextIn } from '../../../locales/texts';
 import { mergeEmbedLayoutParams } from '../../core/embedLayout';
 import {
   buildCurrentPageRedirect,
@@ -45,7 +46,11 @@ export function parseUrlLoginRequest({ pathname = DEFAULT_POST_LOGIN_PATH, searc
 }
 
 /** An address that can't log anybody in, named by the key of its text in "pages/login". */
-export class UrlLoginError extends Error {}
+export class UrlLoginError extends Error {
+  constructor(readonly reason: TextIn<'pages/login', 'link'>) {
+    super(reason);
+  }
+}
 
 /** Takes the login parameters out of the address, and so out of the history. The router doesn't notice. */
 export function clearUrlLoginParameters(): void {

@@ -32,6 +32,7 @@ interface Draft {
 }
 
 const MODES: CronMode[] = ['daily', 'weekly', 'monthly', 'yearly'];
+const WEEKDAYS = [1, 2, 3, 4, 5, 6, 7] as const;
 const numbersTo = (most: number) => Array.from({ length: most }, (_, place) => place + 1);
 const two = (value: number) => String(value).padStart(2, '0');
 
@@ -107,7 +108,7 @@ export function CronFields({ id, value = '', onChange, clock, stored }: CronFiel
           {mode === 'weekly' && (
             <Checkbox.Group
               value={weekdays}
-              options={numbersTo(7).map((day) => ({ value: day, label: t(`cron.weekday.${day}`) }))}
+              options={WEEKDAYS.map((day) => ({ value: day, label: t(`cron.weekday.${day}`) }))}
               onChange={(chosen) => change({ weekdays: chosen })}
             />
           )}

@@ -1,8 +1,10 @@
 /** An import as its editor holds it, and what it lacks before it can run. */
+
 import { ETL, type EtlColumn, type EtlTaskRecord } from '../../../../contracts/jobs';
 import { type Join, joinLists } from '../../../../kernel/join';
 import { readSchedule, type ScheduleDraft, writeSchedule } from '../../../../kernel/schedule';
 import { mergeSqlParams } from '../../../../kernel/sqlParams';
+import type { TextIn } from '../../../../locales/texts';
 import { scheduleMistake } from '../../../../shell/ui/schedule/ScheduleFields';
 import type { Missing } from '../../parts/JobEditor';
 import type { Translate } from '../../parts/jobColumns';
@@ -77,12 +79,14 @@ interface Known {
   isRead: boolean;
 }
 
+type Name = TextIn<'pages/dataGovernance', 'dataGovernance.missing'>;
+
 /** Each with the step where it is set. */
 export function missingIn(form: ImportForm, t: Translate, { targets, isRead }: Known): Missing[] {
   const { type, columns = [], update_type, primary_key } = form;
-  const text = (key: string) => t(`pages/dataGovernance:dataGovernance.missing.${key}`);
+  const text = (key: Name) => t(`pages/dataGovernance:dataGovernance.missing.${key}`);
   const missing: Missing[] = [];
-  const need = (step: (typeof STEPS)[number], isThere: unknown, key: string) => {
+  const need = (step: (typeof STEPS)[number], isThere: unknown, key: Name) => {
     if (!isThere) missing.push({ step, text: text(key) });
   };
   need('basic', form.name?.trim(), 'name');

@@ -159,7 +159,7 @@ export function MappingStep({ values, mapping }: StepProps) {
       </Form.Item>
       <Form.Item name="update_type" label={t('dataGovernance.shujugengxinfs')}>
         <Radio.Group
-          options={['wanquangengxin', 'bufengengxin', 'zhujiansuijiagengxin'].map((key, value) => ({
+          options={(['wanquangengxin', 'bufengengxin', 'zhujiansuijiagengxin'] as const).map((key, value) => ({
             value,
             label: t(`dataGovernance.${key}`),
           }))}

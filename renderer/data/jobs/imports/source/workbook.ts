@@ -4,9 +4,9 @@ import { isExtended } from './columns';
 type Settings = Pick<EtlTaskRecord, 'excels' | 'columns'>;
 
 /** What keeps the rows of a workbook from being read: the key of a text. */
-export function workbookMistake({ excels = {} }: Settings): string | undefined {
-  if (!excels.file_path && !excels.filename) return 'qingshangchuanwenjian';
-  return excels.transposition && !excels.cToR?.length ? 'qingxuanzebaoliulie' : undefined;
+export function workbookMistake({ excels = {} }: Settings) {
+  if (!excels.file_path && !excels.filename) return 'qingshangchuanwenjian' as const;
+  return excels.transposition && !excels.cToR?.length ? ('qingxuanzebaoliulie' as const) : undefined;
 }
 
 /** Asks for the first rows of the workbook as the import will read it. */

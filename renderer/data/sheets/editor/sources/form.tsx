@@ -11,6 +11,7 @@ import {
   validateFormParamDefinitions,
   validateRequiredRuntimeValues,
 } from '../../../../kernel/formParameters';
+import type { TextIn } from '../../../../locales/texts';
 import { getForm, getFormMyListAPI } from '../../../../services/form';
 import { useLoaded } from '../../../../shell/ui/hooks/useLoaded';
 import { FormParameterEditor } from '../FormParameterEditor';
@@ -89,7 +90,8 @@ export const formSource = defineSource<FormDraft>({
   }),
   missing: ({ form }) => (form === undefined || form === '' ? 'qingxianxuanzelaiyuanbiaodan' : undefined),
   check({ params, fields, trial }, t) {
-    const tell = (code: string, details: object) => t(`paramProblems.${code}`, { ...details });
+    const tell = (code: TextIn<'pages/sheetEditor', 'paramProblems'>, details: object) =>
+      t(`paramProblems.${code}`, { ...details });
     return (
       // Whether the fields exist can be told once the form has been read.
       (fields ? validateFormParamDefinitions(params, fields, tell) : '') ||

@@ -6,6 +6,7 @@ import { type ComponentPage, widgetOfPage } from '../../../../dashboard/adhoc/ch
 import { describeConditions } from '../../../../dashboard/adhoc/query/describeConditions';
 import { nameOf } from '../../../../dashboard/adhoc/query/fields';
 import { paletteEntry } from '../../../../dashboard/palette';
+import type { TextIn } from '../../../../locales/texts';
 import { BasicModal } from '../../../../shell/ui/dialog/BasicModal';
 import { NumberInput } from '../../../../shell/ui/form/NumberInput';
 import { h } from '../../../../widgets/base/h';
@@ -39,14 +40,16 @@ export function FactsDialog({ kind, title, page, dataSets, onClose }: FactsDialo
         items={facts.map(([label, children], key) => ({
           key,
           children,
-          label: kind === 'info' ? t(`pages/adHocDashboard:infos.${label}`) : label,
+          label: kind === 'info' ? t(`pages/adHocDashboard:infos.${label as Info}`) : label,
         }))}
       />
     </BasicModal>
   );
 }
 
-function describe({ page, dataSets }: Facts): [string, string][] {
+type Info = TextIn<'pages/adHocDashboard', 'infos'>;
+
+function describe({ page, dataSets }: Facts): [Info, string][] {
   const { binding } = widgetOfPage(page, dataSets);
   const names = (fields: readonly ShelfField[]) => fields.map(nameOf).join('、') || '—';
   const { chartType } = page.config;

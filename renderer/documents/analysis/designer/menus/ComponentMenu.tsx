@@ -67,7 +67,7 @@ export function ComponentMenu(props: ComponentMenuProps) {
           menu={{
             selectable: true,
             selectedKeys: [size],
-            items: [...SIZES, 'custom'].map((key) => ({ key, label: t(`sizes.${key}`) })),
+            items: ([...SIZES, 'custom'] as const).map((key) => ({ key, label: t(`sizes.${key}`) })),
             onClick: ({ key }) =>
               key === 'custom' ? setDialog('size') : change({ size: key as ComponentSize, height: null }),
           }}

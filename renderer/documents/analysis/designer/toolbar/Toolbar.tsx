@@ -19,7 +19,7 @@ import type { Command } from 'prosemirror-state';
 import { memo, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { entriesOf } from '../../../../kernel/records';
-import type { NamedText } from '../../../../locales/texts';
+import type { NamedText, TextKey } from '../../../../locales/texts';
 import { feedback } from '../../../../shell/core/feedback';
 import { setBlockStyle, setLink, setStyle, toggle } from '../../../../shell/ui/richText/commands';
 import { ColourTool, FileTool, LinkTool, ToolButton } from '../../../../shell/ui/richText/tools';
@@ -58,7 +58,7 @@ const BLOCKS: readonly BlockStyle[] = [0, 1, 2, 3, 4, 5, 'quote'];
 export const Toolbar = memo(function Toolbar(props: ToolbarProps) {
   const { looks, run, showsResources, onResources, onFiles, children } = props;
   const { t } = useTranslation(['components/richText', 'pages/analysisDocument']);
-  const own = (key: string) => t(`pages/analysisDocument:${key}`);
+  const own = (key: TextKey<'pages/analysisDocument'>) => t(`pages/analysisDocument:${key}`);
   const block = (style: BlockStyle) => {
     if (style === 'quote') return t('quote');
     return style ? t('heading', { level: style }) : t('text');

@@ -1,6 +1,6 @@
 import { CHART_PALETTES } from '../../../../../charts/core/theme/palettes';
 import type { VisualEncodings } from '../../../../../contracts/widget';
-import type { Say } from '../../../../../locales/texts';
+import type { Say, TextIn, TextKey } from '../../../../../locales/texts';
 import {
   type Channel,
   type ChannelCapability,
@@ -14,17 +14,26 @@ import type { PropertyItem } from '../properties/PropertyControl';
 
 type Translate = Say<'pages/adHocDesigner'>;
 
+type Position = TextIn<'pages/adHocDesigner', 'encoding.positions'>;
+
 interface SettingItem extends PropertyItem {
   showWhen?(settings: Readonly<Record<string, unknown>>): boolean;
 }
 
-const choices = (t: Translate, setting: string, values: readonly string[]) =>
-  values.map((value) => ({ value, label: t(`encoding.${setting}.${value}`) }));
+const choices = <Setting extends string>(
+  t: Translate,
+  setting: Setting,
+  values: readonly TextIn<'pages/adHocDesigner', `encoding.${Setting}`>[],
+) => values.map((value) => ({ value, label: t(`encoding.${setting}.${value}` as TextKey<'pages/adHocDesigner'>) }));
 
 /** The settings of a channel. What a chart type can't draw is left out by `getEncodingSettingItems`. */
 function settingsOf(channel: Channel, t: Translate): SettingItem[] {
-  const item = (key: string, type: PropertyItem['type'], more: Partial<SettingItem> = {}): SettingItem => ({
-    ...{ key, type, label: t(`encoding.${channel}.${key}`) },
+  const item = (
+    key: TextIn<'pages/adHocDesigner', `encoding.${Channel}`>,
+    type: PropertyItem['type'],
+    more: Partial<SettingItem> = {},
+  ): SettingItem => ({
+    ...{ key, type, label: t(`encoding.${channel}.${key}` as TextKey<'pages/adHocDesigner'>) },
     ...more,
   });
   const isByValue = ({ mode, fields }: Readonly<Record<string, unknown>>) =>
@@ -36,7 +45,10 @@ function settingsOf(channel: Channel, t: Translate): SettingItem[] {
         item('palette', 'select', {
           options: [
             { value: 'default', label: t('encoding.themePalette') },
-            ...CHART_PALETTES.map(({ value }) => ({ value, label: t(`palettes.${value}`) })),
+            ...CHART_PALETTES.map(({ value }) => ({
+              value,
+              label: t(`palettes.${value as TextIn<'pages/adHocDesigner', 'palettes'>}`),
+            })),
           ],
           showWhen: (settings) => !isByValue(settings),
         }),
@@ -104,7 +116,7 @@ export function getEncodingSettingItems(
     .filter(({ key }) => keys.includes(key))
     .map((item) =>
       item.key === 'position'
-        ? { ...item, options: choices(t, 'positions', positions), defaultValue: defaultPosition }
+        ? { ...item, options: choices(t, 'positions', positions as Position[]), defaultValue: defaultPosition }
         : item,
     );
 }

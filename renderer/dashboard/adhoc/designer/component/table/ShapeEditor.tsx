@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ComponentPageConfig } from '../../../../../contracts/workspace';
+import type { TextIn } from '../../../../../locales/texts';
 import { classes } from '../../../../../shell/ui/classes';
 import { ColourPicker } from '../../../../../shell/ui/form/ColourPicker';
 import { ChoicePanel } from '../../../../../shell/ui/menu/ChoicePanel';
@@ -57,6 +58,8 @@ export function ShapeEditor({ config, scope, onChange }: ShapeEditorProps) {
   );
 }
 
+type Shape = TextIn<'pages/adHocDesigner', 'table.shapes'>;
+
 function ShapePicker({ rule, onChange }: { rule: TableRule; onChange(shape: string): void }) {
   const { t } = useTranslation('pages/adHocDesigner');
   const options = (close: () => void) => (
@@ -65,8 +68,8 @@ function ShapePicker({ rule, onChange }: { rule: TableRule; onChange(shape: stri
         <button
           key={value}
           type="button"
-          aria-label={t(`table.shapes.${value}`)}
-          title={t(`table.shapes.${value}`)}
+          aria-label={t(`table.shapes.${value as Shape}`)}
+          title={t(`table.shapes.${value as Shape}`)}
           aria-pressed={value === rule.shape}
           className={classes(value === rule.shape && 'is-chosen')}
           onClick={() => {
