@@ -7,7 +7,8 @@ type Translate = Say<'pages/dataGovernance'>;
 
 type Name = TextIn<'pages/dataGovernance', 'dataGovernance'>;
 
-const KINDS: Record<number, Name> = {
+type Kind = Exclude<(typeof ETL)[keyof typeof ETL], typeof ETL.application>;
+const KINDS: Record<Kind, Name> = {
   [ETL.sql]: 'sqlrenwu',
   [ETL.workbook]: 'excelrenwu',
   [ETL.http]: 'httpjiakourenwu',
@@ -41,7 +42,7 @@ export function kindText({ type, app_type }: { type: unknown; app_type?: number 
   if (type === ETL.application) {
     return t(`dataGovernance.${APPLICATIONS[app_type ?? 0]?.name ?? 'oaShenpiYingyongrenwu'}`);
   }
-  const name = typeof type === 'number' ? KINDS[type] : undefined;
+  const name = typeof type === 'number' && type in KINDS ? KINDS[type as Kind] : undefined;
   return name ? t(`dataGovernance.${name}`) : t('dataGovernance.weizhileixing', { type });
 }
 
@@ -52,7 +53,7 @@ export function getTaskTypeName(type: unknown, app_type: unknown, t: Translate):
     return t(`dataGovernance.${APPLICATIONS[Number(app_type)]?.name ?? 'tianjiayingyongrenwu'}`);
   }
   const isNamed = kind === ETL.sql || kind === ETL.workbook || kind === ETL.code;
-  return t(`dataGovernance.${(isNamed && KINDS[kind]) || 'etlrenwu'}`);
+  return t(`dataGovernance.${isNamed ? KINDS[kind] : 'etlrenwu'}`);
 }
 
 /** Whether the source of an import can be set here; that of others stays as it is stored. */

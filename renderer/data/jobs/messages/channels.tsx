@@ -5,23 +5,29 @@ import type { Say, TextIn } from '../../../locales/texts';
 
 export const MAIL = 1;
 
-type Name = TextIn<'pages/datapush', 'inheritConfig.tuisong'>;
-const USUAL = 'qiyeweixin';
-const NAMES: Record<number, Name> = { 1: 'youjian', 3: USUAL, 4: 'dingding', 5: 'feishu' };
-const KEY = 'pages/datapush:inheritConfig.tuisong';
-const ICONS = { 1: MailOutlined, 3: WechatWorkOutlined, 4: DingtalkOutlined };
-const COLOURS: Record<number, string> = { 1: '#f59e0b', 3: '#10b981', 4: '#3b82f6', 5: '#14b8a6' };
-
 /** In the order of the menu. */
 export const CHANNELS = [3, 4, 5, MAIL] as const;
+type Channel = (typeof CHANNELS)[number];
+
+type Name = TextIn<'pages/datapush', 'inheritConfig.tuisong'>;
+const USUAL = 3;
+const NAMES: Record<Channel, Name> = { 1: 'youjian', 3: 'qiyeweixin', 4: 'dingding', 5: 'feishu' };
+const KEY = 'pages/datapush:inheritConfig.tuisong';
+const LARK = 5;
+const ICONS: Record<Exclude<Channel, typeof LARK>, typeof MailOutlined> = {
+  ...{ 1: MailOutlined, 3: WechatWorkOutlined, 4: DingtalkOutlined },
+};
+const COLOURS: Record<Channel, string> = { 1: '#f59e0b', 3: '#10b981', 4: '#3b82f6', 5: '#14b8a6' };
+
+const channelOf = (type: unknown): Channel | undefined => CHANNELS.find((code) => code === Number(type));
 
 /** Every code but that of e-mails stands for an application, of which the first is usual. */
 export const getPushTypeName = (
   type: unknown,
   t: Say<['pages/datapush', 'pages/dataGovernance', 'common', 'components/task']>,
-): string => t(`${KEY}.${NAMES[Number(type)] ?? USUAL}`);
+): string => t(`${KEY}.${NAMES[channelOf(type) ?? USUAL]}`);
 
-export const isKnownChannel = (type: unknown): boolean => Number(type) in NAMES;
+export const isKnownChannel = (type: unknown): boolean => channelOf(type) !== undefined;
 
 interface ChannelIconProps {
   type: unknown;
@@ -32,9 +38,9 @@ interface ChannelIconProps {
 }
 
 export function ChannelIcon({ type, size = 16, colour, className = '' }: ChannelIconProps) {
-  const code = Number(type) in NAMES ? (Number(type) as keyof typeof COLOURS) : MAIL;
+  const code = channelOf(type) ?? MAIL;
   const color = colour ?? COLOURS[code];
-  if (code === 5) {
+  if (code === LARK) {
     return (
       <svg
         className={`anticon ${className}`}
@@ -53,6 +59,6 @@ export function ChannelIcon({ type, size = 16, colour, className = '' }: Channel
       </svg>
     );
   }
-  const Icon = ICONS[code as keyof typeof ICONS];
+  const Icon = ICONS[code];
   return <Icon className={className} style={{ color, fontSize: size }} />;
 }
