@@ -1,5 +1,7 @@
 /** The modules in which rights are given, in categories: the client's own order, with what the server says about them. */
+
 import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
+import type { TextIn } from '../../locales/texts';
 import { getPermissionCatalog } from '../../services/permission';
 import { loadOnce } from '../../shell/core/loadOnce';
 import { onLogout, onOrganisationSwitch } from '../../shell/core/session';
@@ -24,13 +26,14 @@ export interface PermissionCatalog extends PlainRecord {
   categories: PermissionCategory[];
 }
 
-const CATEGORIES: Record<string, readonly string[]> = {
+type Module = TextIn<'pages/permissions', 'modules'>;
+const CATEGORIES: Partial<Record<TextIn<'pages/permissions', 'categories'>, readonly Module[]>> = {
   data: ['data_asset', 'data_source', 'external_connection', 'caliber'],
   content: ['portal_content', 'form_data'],
   ai: ['knowledge_base', 'enterprise_skill', 'connector', 'digital_employee'],
   people: ['personnel_department', 'personnel_role'],
 };
-const KNOWN = new Set(Object.values(CATEGORIES).flat());
+const KNOWN: ReadonlySet<string> = new Set(Object.values(CATEGORIES).flat());
 const OPERATION = 'operation';
 export const FIRST_MODULE = 'data_asset';
 
@@ -41,7 +44,7 @@ export function getPermissionsKey(module: string): readonly string[] {
   if (operationGroup(module)) return ['grant'];
   if (module === 'portal_content') return CONTENT_CODES;
   if (module === 'form_data' || !KNOWN.has(module)) return [];
-  return CATEGORIES.people?.includes(module) ? ['manage'] : ['use'];
+  return CATEGORIES.people?.some((one) => one === module) ? ['manage'] : ['use'];
 }
 
 /** Of "operation:data" it is "data". */
