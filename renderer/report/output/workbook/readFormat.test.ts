@@ -32,3 +32,9 @@ test.each([
   ['[$-409]dddd, mmmm d', { date: 'MM-dd' }],
   ['[h]:mm', 'duration'],
 ])('"%s" is %j', (code, format) => expect(readFormat(code)).toEqual(format));
+
+test.each([
+  [42, { addPreText: '000' }],
+  [123_456, { decimal: 5 }],
+  [-5, { decimal: 5 }],
+])('"00000" of %d is %j', (value, format) => expect(readFormat('00000', value)).toEqual(format));

@@ -109,7 +109,8 @@ export function readFormat(code: string | undefined, value?: unknown): CellStyle
   if (isDuration(code)) return 'duration';
   if (/[ymdhs]|a{3}/i.test(withoutTexts(code).plain)) return { date: OWN_DAYS[code] ?? readDateCode(code) };
   // "000000" shows 42 as 000042, the number of a person or an account.
-  const missing = /^0{2,}$/.test(code) && Number.isInteger(value) ? code.length - String(value).length : 0;
+  const missing =
+    /^0{2,}$/.test(code) && Number.isInteger(value) && Number(value) >= 0 ? code.length - String(value).length : 0;
   if (missing > 0) return { addPreText: '0'.repeat(missing) };
   // Nobody writes fractions and powers of ten here.
   return /[?#]\/|E[+-]/i.test(code) ? undefined : readNumberCode(code);
