@@ -58,6 +58,9 @@ async function readAccount(known: Account, name: string): Promise<Account | unde
   return undefined;
 }
 
+/** The form has a phone in place of the mobile, and a second password to compare. */
+type SentName = 'mobile' | 'orgs' | Exclude<keyof AccountValues, 'phone' | 'password_confirm'>;
+
 const ADMINISTERED_USER_COLUMNS_STORAGE_KEY = 'administered-user-manage-visible-columns-v1';
 const DEFAULT_VISIBLE_COLUMN_KEYS = ['username', 'realname', 'email', 'mobile', 'orgs', 'is_active'];
 const TITLES = { add: 'account.add', edit: 'account.edit', changePassword: 'account.reset' } as const;
@@ -73,7 +76,8 @@ function AdministeredUserManage() {
   const dialog = useBasicModal({
     async onOk({ username, realname, password, phone = '', email }: AccountValues) {
       if (mode === 'add') {
-        await addAccount({ username: username.trim(), realname, mobile: phone, email, password, orgs: [] });
+        const own = { username: username.trim(), realname, mobile: phone, email, password };
+        await addAccount({ ...own, orgs: [] } satisfies Record<SentName, unknown>);
         message.success(t('common:tianjiachenggong'));
       } else if (account && mode === 'changePassword') {
         await resetAccountPassword({ username: account.username, password }, account.id);
