@@ -141,6 +141,20 @@ test('after more steps than can be taken back, the host gets what is shown', () 
   expect([session.saved === chart, session.isChanged]).toEqual([true, false]);
 });
 
+test('another look leaves the fields as they were stored, and another field brings them up to date', () => {
+  const stored = { dimensions: ['大区'], measures: ['金额'], drilldown: { 大区: ['大区', '城市'] } };
+  const chartData = { ...chart, ...stored } as ChartOptionV2;
+  const session = new Session(
+    { chartData, headerOption: { title: '' }, dataSheets: [], page: pageOf([chart]) },
+    options(),
+    () => {},
+  );
+  session.edit({ ...session.chart, chartConfig: { tooltip: { show: false } } });
+  expect(session.saved).toEqual({ ...chartData, chartConfig: { tooltip: { show: false } } });
+  session.edit({ ...session.chart, measures: [] });
+  expect(session.saved).toMatchObject({ measures: [], dimensions: [{ drill: [{ name: '大区' }, { name: '城市' }] }] });
+});
+
 test('fields are bound, moved and taken out by keyboard', async () => {
   open({ ...chart, type: 'GroupTable' });
   await choose(0);

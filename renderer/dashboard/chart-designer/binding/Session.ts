@@ -1,4 +1,5 @@
 import isEqual from 'lodash/isEqual';
+import pick from 'lodash/pick';
 import { ChartDefinition } from '../../../charts/core/definition/ChartDefinition';
 import type { LMChart } from '../../../charts/core/LMChart';
 import type { DataSource } from '../../../contracts/dashboard';
@@ -6,6 +7,7 @@ import type { DatasheetColumn, SheetParam } from '../../../contracts/data';
 import type { DesignerOptions, EditedWidget } from '../../../contracts/designer';
 import type { BoundField, ChartOptionV2, DataBlock } from '../../../contracts/widget';
 import { History } from '../../../kernel/history';
+import { omitKeys } from '../../../kernel/records';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import type { PanelContext } from '../../designer-panels/contracts';
 import { readDataset } from '../../designer-panels/dataset';
@@ -15,6 +17,9 @@ import { t } from '../texts';
 import { changeSource, listsOf, matchFields, withFields } from './fields';
 
 const GRID_ROWS = 18;
+
+/** What says which fields a widget shows, and where they come from. */
+const BINDING = ['dimensions', 'measures', 'option'] as const;
 
 /** Which fields are missing. */
 const marksOf = ({ dimensions, measures }: ChartOptionV2): string =>
@@ -96,10 +101,25 @@ export class Session {
     return !isEqual(this.chart, this.#matched);
   }
 
-  /** What the host gets: the very record that it gave, when neither its author nor its dataset has changed anything. */
+  /**
+   * What the host gets: the very record that it gave, when neither its author nor its dataset has changed anything. Fields
+   * that nobody has changed stay in the form in which they were stored.
+   */
   get saved(): ChartOptionV2 {
-    const isSame = !this.isChanged && marksOf(this.chart) === marksOf(this.#opened);
-    return isSame ? this.edited.chartData : this.chart;
+    const { chartData } = this.edited;
+    const [now, before] = [this.chart, this.#matched];
+    if (marksOf(now) !== marksOf(this.#opened)) return now;
+    if (!this.isChanged) return chartData;
+    const isBoundAsBefore = isEqual(pick(now, BINDING), pick(before, BINDING));
+    const isOfToday = chartData.version === 2 && [chartData.dimensions, chartData.measures].every(Array.isArray);
+    if (!isBoundAsBefore || !isOfToday) return now;
+    const { option, ...own } = now;
+    const source = { ...omitKeys(option ?? {}, ['dataConfig']), ...pick(chartData.option, 'dataConfig') };
+    return {
+      ...own,
+      ...pick(chartData, 'dimensions', 'measures', 'drilldown'),
+      ...(Object.keys(source).length > 0 && { option: source }),
+    };
   }
 
   /** Shows another record in the preview, until null or an edit ends it. */
