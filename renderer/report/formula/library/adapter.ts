@@ -75,9 +75,9 @@ const plain = (value: Value) => (typeof value === 'string' ? (serialOf(value) ??
 const MOST_REPEATS = 100_000;
 const MOST_DIGITS = 255;
 
-/** Beyond that the page would stand still. */
+/** Beyond that the page would stand still. The package also counts up to a number that is a text. */
 function countable(value: Value, most = MOST_REPEATS): Value {
-  if (typeof value === 'number' && Math.abs(value) > most) throw errors.num;
+  if ((typeof value === 'number' || typeof value === 'string') && Math.abs(Number(value)) > most) throw errors.num;
   return value;
 }
 
