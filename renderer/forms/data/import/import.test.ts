@@ -207,6 +207,11 @@ test('rows whose answer was lost count as imported once they are there, and are 
   server.control.next(/batch/, { edit: () => reply(504) });
   const { success, failures } = await importRecords({ formId: 703, rows, size: 2 });
   expect([success, failures.map(({ row }) => row), devices.all.length - before]).toEqual([3, [4, 5], 3]);
+
+  // The same file again: the rows of the first time are no answer.
+  server.control.next(/batch/, { status: 500 });
+  const again = await importRecords({ formId: 703, rows: rows.slice(0, 2) });
+  expect([again.success, devices.all.length - before]).toEqual([0, 3]);
   await server.close();
 });
 

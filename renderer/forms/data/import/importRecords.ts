@@ -1,5 +1,5 @@
 import type { Id } from '../../../contracts/widget';
-import { sumbitBatchFormAPI } from '../../../services/form';
+import { getFormDataAPI, sumbitBatchFormAPI } from '../../../services/form';
 import { failureStatus, isUnanswered } from '../../../shell/core/failures';
 import { reasonOf } from '../reasonOf';
 import { findRecords } from '../record/saveRecord';
@@ -25,7 +25,14 @@ interface ImportRequest {
   signal?: AbortSignal;
 }
 
-const haveArrived = (formId: Id, rows: readonly ImportRow[]): Promise<boolean> =>
+/** Nothing where the server doesn't tell. */
+const countRecords = (formId: Id): Promise<number | undefined> =>
+  getFormDataAPI(formId, { p: 1, count: 1 }, { skipErrorMessage: true }).then(
+    ({ count }) => count,
+    () => undefined,
+  );
+
+const areThere = (formId: Id, rows: readonly ImportRow[]): Promise<boolean> =>
   findRecords(
     formId,
     rows.map(({ data }) => data),
@@ -47,6 +54,13 @@ export async function importRecords({
 }: ImportRequest): Promise<ImportResult> {
   const failures: ImportResult['failures'] = [];
   let success = 0;
+  const before = await countRecords(formId);
+  /** Whoever imports a file again has the same rows from the first time. */
+  async function haveArrived(slice: readonly ImportRow[]): Promise<boolean> {
+    const now = await countRecords(formId);
+    if (before !== undefined && now !== undefined && now < before + success + slice.length) return false;
+    return areThere(formId, slice);
+  }
   async function send(slice: readonly ImportRow[]): Promise<void> {
     if (signal?.aborted) {
       failures.push(...slice.map(({ row }) => ({ row, reason: String(signal.reason) })));
@@ -62,7 +76,7 @@ export async function importRecords({
     } catch (failure) {
       const status = failureStatus(failure) ?? 0;
       const isRefused = status >= 400 && status < 500 && status !== 401 && status !== 403;
-      if (isUnanswered(failure) && (await haveArrived(formId, slice))) {
+      if (isUnanswered(failure) && (await haveArrived(slice))) {
         success += slice.length;
         return;
       }
