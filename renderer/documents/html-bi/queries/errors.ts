@@ -21,7 +21,7 @@ const text = (value: unknown) => (typeof value === 'string' && value !== '' ? va
 /** Why a page could not be read, for its reader. */
 export function getRuntimeError(error: unknown): RuntimeError {
   const failure = (error ?? {}) as { response?: { data?: unknown }; message?: unknown };
-  const payload = (failure.response?.data ?? failure) as Record<string, unknown>;
+  const payload = (failure.response ? (failure.response.data ?? {}) : failure) as Record<string, unknown>;
   const code = text(payload.code) ?? 'query_failed';
   // The client's own words for a failed request are for its log.
   const isRequest = error instanceof RequestFailure;

@@ -88,6 +88,9 @@ test('parameters: defaults, what is given, and what is taken back', () => {
   expect(setRuntimeSourceParameter(given, 't', 'a', 3)).toEqual({ ...given, t: [...given.t, { name: 'a', value: 3 }] });
 });
 
+const refusedWith = (data: unknown) =>
+  Object.assign(new RequestFailure('Request failed with status code 500', { url: '' }), { response: { data } });
+
 test.each([
   [
     { response: { data: { code: 'content_conflict', details: { current_content_hash: 'h' } } } },
@@ -98,12 +101,8 @@ test.each([
   [{ code: 'other', detail: '原因' }, 'other', '原因', ''],
   [{ message: 'Failed to fetch' }, 'query_failed', 'Failed to fetch', ''],
   [undefined, 'query_failed', '报表数据查询失败', ''],
-  [
-    Object.assign(new RequestFailure('Request failed with status code 500', { url: '' }), { response: { data: {} } }),
-    'query_failed',
-    '报表数据查询失败',
-    '',
-  ],
+  [refusedWith({}), 'query_failed', '报表数据查询失败', ''],
+  [refusedWith(undefined), 'query_failed', '报表数据查询失败', ''],
 ])('%j is told as it is', (error, code, message, currentContentHash) => {
   expect(getRuntimeError(error)).toEqual({ code, message, currentContentHash });
 });
