@@ -46,4 +46,5 @@ export const getOauthUrlIdApi = ({ api, auth_id }: { api: string; auth_id: Id })
   service.post<{ url: string }>(`${AUTH}oauth_url/`, { api, auth_id }, reading);
 
 /** The server's description of a failed authorisation. */
-export const getErrorAPI = ({ ek }: { ek: string }) => service.post<{ error?: string }>('/sys/get_error/', { ek });
+export const getErrorAPI = ({ ek }: { ek: string }) =>
+  service.post<{ error?: string }>('/sys/get_error/', { ek }, reading);

@@ -2,7 +2,7 @@
 import type { DashboardConfig } from '../contracts/dashboard';
 import type { Id } from '../contracts/widget';
 import { type ReportKind, reportKind } from '../kernel/reportKind';
-import { http, pathOf, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type RequestOptions, reading, service, YBI_BASE } from '../shell/core/service';
 
 /** A saved report. Older servers send the setting as text. */
 export interface ReportRecord {
@@ -52,7 +52,7 @@ export const previewBiDashboardStyle = (id: Id, request: StyleRequest) =>
   service.post<{ success?: boolean; config?: DashboardConfig; message?: string }>(
     pathOf`${YBI_BASE}/bi/${id}/style_preview/`,
     request,
-    { skipErrorMessage: true },
+    { skipErrorMessage: true, ...reading },
   );
 
 /** The public data sheets by name. */

@@ -3,7 +3,7 @@ import type { EtlColumn, EtlTaskRecord, JobLog, JobParam } from '../contracts/jo
 import type { Id, Json } from '../contracts/widget';
 import { isRecord, recordOf, safeEntries } from '../kernel/records';
 import { startOnce } from '../shell/core/createOnce';
-import { http, pathOf, type Query, searchedAt, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type Query, reading, searchedAt, service, YBI_BASE } from '../shell/core/service';
 import { newestRuns } from './jobRuns';
 
 const TASKS = `${YBI_BASE}/etl_task`;
@@ -21,7 +21,6 @@ function unwrap<Answer>(answer: unknown): Answer {
 }
 
 const get = async <Answer>(path: string, query?: Query) => unwrap<Answer>(await http.records(path, query));
-const post = async <Answer>(path: string, body: object) => unwrap<Answer>(await http.post(path, body));
 
 export const getEtlTask = (query: Query) => get<Page<EtlTaskRecord>>(`${TASKS}/`, query);
 export const getEtlTaskById = async (id: Id) => get<EtlTaskRecord>(TASKS + pathOf`/${id}/`);
@@ -57,7 +56,8 @@ export const batchStop = (ids: Id[]) => http.post(`${TASKS}/batch_stop/`, { ids 
 export const deletemany = (ids: Id[]) => http.post(`${TASKS}/deletemany/`, { ids });
 
 /** Writes the tasks into a file, to be fetched at the address. */
-export const exportTask = (choice: { ids: Id[] }) => post<{ download_url?: string }>(`${TASKS}/export/`, choice);
+export const exportTask = async (choice: { ids: Id[] }) =>
+  unwrap<{ download_url?: string }>(await http.post(`${TASKS}/export/`, choice));
 /** The caller tells the user about a refused file. */
 export const importTask = (file: File) => service.post(`${TASKS}/import/`, formWith(file), { skipErrorMessage: true });
 
@@ -81,15 +81,15 @@ export interface SourcePreview {
   data: (unknown[] | Json)[];
 }
 
-export const sqltest = (query: { sql: string; data_source: Id; params: JobParam[] }) =>
-  post<SourcePreview>(`${TASKS}/sqltest/`, { ...query, preview_rows: 100, xpath: '' });
+export const sqltest = async (query: { sql: string; data_source: Id; params: JobParam[] }) =>
+  unwrap<SourcePreview>(await service.post(`${TASKS}/sqltest/`, { ...query, preview_rows: 100, xpath: '' }, reading));
 
 /** Says itself why a workbook can't be read. */
 export const previewExcel = async (request: object): Promise<SourcePreview> =>
-  previewIn(await service.post(`${TASKS}/preview_excel/`, request, quiet));
+  previewIn(await service.post(`${TASKS}/preview_excel/`, request, { ...quiet, ...reading }));
 
 export const previewCode = async (request: { file: Id; preview_rows: number; columns?: EtlColumn[] }) =>
-  previewIn(await http.post(`${TASKS}/preview_code/`, request));
+  previewIn(await service.post(`${TASKS}/preview_code/`, request, reading));
 
 function previewIn(answer: unknown): SourcePreview {
   const body = unwrap<Json>(answer);
@@ -101,12 +101,13 @@ function previewIn(answer: unknown): SourcePreview {
 
 /** The fields of one object type of an application, from key to name. */
 export async function previewApp(connection: Id, type: string): Promise<Record<string, string>> {
-  const answer = await http.post<unknown>(`${TASKS}/preview_app/`, {
+  const request = {
     type: 5,
     preview_rows: 10,
     connection_id: connection,
     app_params: JSON.stringify({ type, columns: true }),
-  });
+  };
+  const answer = await service.post<unknown>(`${TASKS}/preview_app/`, request, reading);
   const fields = isRecord(answer) && isRecord(answer.data) ? answer.data : answer;
   return Object.fromEntries(safeEntries(recordOf(fields)).map(([key, name]) => [key, String(name ?? '')]));
 }

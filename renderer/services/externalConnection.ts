@@ -1,7 +1,7 @@
 /** Connections to outside applications: HTTP APIs with their authentication, tool servers. Secrets stay on the server. */
 import type { Id, Json } from '../contracts/widget';
 import { withoutNulls } from '../kernel/records';
-import { http, pathOf, type Query, service } from '../shell/core/service';
+import { http, pathOf, type Query, type RequestOptions, reading, service } from '../shell/core/service';
 
 const CONNECTIONS = '/external-connections';
 /** The page that keeps the connections says itself why a call failed. */
@@ -110,15 +110,15 @@ export const testExternalConnectionDraft = (draft: ConnectionDraft & { connectio
 export const startExternalConnectionOAuth = (id: Id) =>
   service.post<{ authorize_url?: string }>(CONNECTIONS + pathOf`/${id}/oauth/start/`, undefined, quiet);
 
-/** Something that the application behind the connection can do, such as "contacts". */
+/** Something that the application behind the connection can do, such as "contacts". Most of it reads. */
 export function executeExternalConnectionCapability<Reply>(
   id: Id,
   capability: string,
   data: object = {},
-  { management = false, skipErrorMessage }: { management?: boolean; skipErrorMessage?: boolean } = {},
+  { management = false, ...options }: { management?: boolean } & RequestOptions = {},
 ) {
   const path = CONNECTIONS + pathOf`/${id}/capabilities/${capability}/`;
-  return service.post<Reply>(path, data, { skipErrorMessage, params: management ? { management } : undefined });
+  return service.post<Reply>(path, data, { ...reading, ...options, params: management ? { management } : undefined });
 }
 
 export const executeExternalConnectionDraftCapability = <Reply>(

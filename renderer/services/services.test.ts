@@ -20,8 +20,8 @@ import {
   getDataAssetTableData,
 } from './datasheet';
 import { getConnection } from './datasource';
-import { getEtlTaskById } from './etlTask';
-import { getExternalConnection } from './externalConnection';
+import { getEtlTaskById, sqltest } from './etlTask';
+import { executeExternalConnectionCapability, getExternalConnection } from './externalConnection';
 import { getDagrunsAPI } from './flowRun';
 import * as form from './form';
 import { postHtmlBiQuery } from './htmlBi';
@@ -228,6 +228,9 @@ test.each<[string, () => Promise<unknown>]>([
   ['the rows of a source', () => getDataAssetTableData({ type: 'sheet' } as never, { skipErrorMessage: true })],
   ['the rows of a live page', () => postHtmlBiQuery({}, {})],
   ['the runs of flows', () => getDagrunsAPI({ data: {}, params: { appid: null } }, { skipErrorMessage: true })],
+  ['the rows of a query', () => sqltest({ sql: 'select 1', data_source: 1, params: [] })],
+  ['the columns of an application', () => executeExternalConnectionCapability(1, 'columns')],
+  ['pieces of knowledge', () => agentApi.searchKnowledgeBase(1, '退货')],
 ])('an empty answer is none to whoever asks for %s', async (_what, read) => {
   server.control.next(/./, { status: 200, body: null });
   expect(await rejectionOf(read())).toMatchObject({ response: { status: 200 } });

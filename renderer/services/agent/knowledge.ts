@@ -1,3 +1,4 @@
+import { reading } from '../../shell/core/service';
 import { type AgentHttp, agentPath, formOf, given, type Id, type Page, type ServerRecord, unwrapList } from './request';
 
 export interface KnowledgeBaseValues {
@@ -140,7 +141,7 @@ export function knowledgeCalls(http: AgentHttp) {
     updateKnowledgeBase: (id: Id, patch: Partial<KnowledgeBaseValues>) => http.patch<KnowledgeBase>(base(id), patch),
     deleteKnowledgeBase: (id: Id) => http.delete<void>(base(id)),
     rebuildKnowledgeBase: (id: Id) => http.post<ServerRecord>(base(id, 'rebuild')),
-    searchKnowledgeBase: (id: Id, query: string) => http.post<KnowledgeHit[]>(base(id, 'search'), { query }),
+    searchKnowledgeBase: (id: Id, query: string) => http.post<KnowledgeHit[]>(base(id, 'search'), { query }, reading),
     moveKnowledgeBases: (ids: Id[], folderId: Id | null) =>
       http.post<void>(agentPath('knowledge-bases', 'move'), { ids, folder: folderId }),
 

@@ -1,3 +1,4 @@
+import { reading } from '../../shell/core/service';
 import { type AgentHttp, agentPath, type Id, type Page, type ServerRecord, unwrapList } from './request';
 
 /** Providers with their models as children; `value` is the model's id. */
@@ -130,6 +131,7 @@ export function modelCalls(http: AgentHttp) {
       http.post<{ models: { name: string; display_name?: string; context_size?: number }[] }>(
         agentPath('llm-providers', 'fetch-models'),
         provider,
+        reading,
       ),
     getTokenUsage: (query: TokenUsageQuery) =>
       http.get<{ results?: TokenUsageRow[]; trend?: TokenUsageDay[] }>(agentPath('token-usage'), {

@@ -1,4 +1,4 @@
-import { changedRecord } from '../../shell/core/service';
+import { changedRecord, reading } from '../../shell/core/service';
 import {
   type AgentHttp,
   agentPath,
@@ -177,7 +177,7 @@ export function skillCalls(http: AgentHttp) {
       ),
     /** What a run needs to turn a conversation into a skill. */
     prepareSkillGenerationContext: (request: { conversation_id: Id; message_id?: Id }) =>
-      http.post<SkillGenerationContext>(agentPath('skill-configs', 'generation-context'), request),
+      http.post<SkillGenerationContext>(agentPath('skill-configs', 'generation-context'), request, reading),
 
     getSkillPromptTemplates: (query: { skill_id?: Id } = {}) => list<PromptTemplate>(templates, given(query)),
     getSkillPromptTemplatesForChat: () => list<PromptTemplate>(agentPath('prompt-templates', 'chat')),

@@ -5,6 +5,7 @@ import { previewBiDashboardStyle, type ReportRecord } from '../../../services/bi
 import { biDataConfigWithData, getColmunById } from '../../../services/datasheet';
 import { storePicture } from '../../../services/sheet';
 import { auth } from '../../../shell/core/auth';
+import { failureText } from '../../../shell/core/failures';
 import { serverAddress } from '../../../shell/core/serverAddress';
 import { getShareUID } from '../../../shell/core/shareIdentity';
 import type { CreatedDataHandle } from '../../../shell/ui/data/CreatedData';
@@ -55,7 +56,9 @@ export const createOptions = (report: ReportRecord, dialogs: Dialogs): Dashboard
     };
   },
   restyle: (current_setting, { mode, preset, profile }) =>
-    previewBiDashboardStyle(report.id, { current_setting, mode, preset, profile }),
+    previewBiDashboardStyle(report.id, { current_setting, mode, preset, profile }).catch(async (failure) => {
+      throw new Error(await failureText(failure)); // the designer shows it as it is
+    }),
   biDataConfigWithData: (request) => biDataConfigWithData(request, getShareUID()),
   biDataConfig: (id) => getColmunById(id, { skipErrorMessage: true }),
   uploadImage: storePicture,

@@ -8,6 +8,7 @@ import {
   executeExternalConnectionCapability,
   executeExternalConnectionDraftCapability,
 } from '../../../services/externalConnection';
+import { orNothing } from '../../../shell/core/service';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
@@ -43,6 +44,7 @@ export function TestPanel({ editing, readDraft, hasChanges, hasToken, onTest, on
       editing && !hasChanges(draft)
         ? await executeExternalConnectionCapability<Json>(editing.id, capability, data, {
             management: editing.scope === 'org',
+            ...orNothing,
           })
         : await executeExternalConnectionDraftCapability<Json>(draft, capability, data);
     if (capability === 'test_token') message.success(t('httpApi.realTokenSucceeded'));
