@@ -86,4 +86,29 @@ describe('formulas and the sheets to which they point', () => {
     const result = joinReports(report('汇总: - | 数据: a/b'), report(own), report(theirs));
     expect([textOf(result.value), result.clashes]).toEqual([joined, clashes]);
   });
+
+  test.each<[string, before: string, own: string, theirs: string]>([
+    [
+      'an older formula, in a sheet that both have recast',
+      '汇总: =数据!A2 | 数据: a/b',
+      '汇总: x/=数据!A2 | 数据: a/b',
+      '汇总: =数据!A3 | 数据: n/a/b',
+    ],
+    [
+      'the formula of a third sheet, which has followed the new row',
+      '汇总: - | 数据: a/b | 图表: =数据!A2',
+      '汇总: =数据!A2 | 数据: a/b | 图表: =数据!A2',
+      '汇总: - | 数据: n/a/b | 图表: =数据!A3',
+    ],
+    [
+      'the same beside a sheet that both have changed',
+      '数据: a/b | 图表: =数据!A2',
+      '数据: a/b2 | 图表: =数据!A2',
+      '数据: n/a/b | 图表: =数据!A3',
+    ],
+  ])('%s never reads another row than before', (_case, before, own, theirs) => {
+    const result = joinReports(report(before), report(own), report(theirs));
+    expect(textOf(result.value)).toBe(own);
+    expect(result.clashes).toContain('数据');
+  });
 });

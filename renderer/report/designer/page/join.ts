@@ -7,7 +7,7 @@ import { type Join, joinLists, joinRecords, joinWhole } from '../../../kernel/jo
 import { recordOf, recordsIn } from '../../../kernel/records';
 import { displayText } from '../../../widgets/base/texts';
 import { renameSheets } from '../templates/append';
-import { hasMoved, joinSheet } from './joinSheet';
+import { hasMoved, isOneDecision, joinSheet } from './joinSheet';
 import type { ReportSetting } from './records';
 
 export interface ReportParts {
@@ -88,24 +88,52 @@ function formulasIn(part: unknown): string[] {
   return typeof part === 'object' && part !== null ? Object.values(part).flatMap(formulasIn) : [];
 }
 
-/** The sheets in which `mover` has moved cells, or that he has taken out, and those with new formulas of the other one for them. */
-function contested(before: Sheets, mover: Sheets, writer: Sheets): string[] {
+/**
+ * The sheets of which the own version has to stay as a whole. Where one author has moved cells, the formulas of the other one
+ * mean what stood there before: such a sheet and those that point to it come from the same author.
+ */
+function contested(before: Sheets, own: Sheets, theirs: Sheets): Set<string> {
   const find = (list: Sheets, name: string) => list.find((sheet) => sheet.name === name);
-  const lost = before.filter((sheet) => {
-    const after = find(mover, sheet.name);
-    return !after || hasMoved(sheet, after);
-  });
-  if (lost.length === 0) return [];
-  const written = writer.map((sheet) => {
-    const known = new Set(formulasIn(find(before, sheet.name)));
-    return { name: sheet.name, formulas: formulasIn(sheet).filter((formula) => !known.has(formula)) };
-  });
-  return lost.flatMap(({ name }) => {
-    const users = written.filter(
-      (sheet) => sheet.name !== name && sheet.formulas.some((formula) => renameSheet(formula, name) !== formula),
+  const read = new Map<TemplateSheet | undefined, ReadonlySet<string>>();
+  function formulasOf(list: Sheets, name: string): ReadonlySet<string> {
+    const sheet = find(list, name);
+    if (!read.has(sheet)) read.set(sheet, new Set(formulasIn(sheet)));
+    return read.get(sheet)!;
+  }
+  const movedIn = (list: Sheets) =>
+    before.filter((sheet) => {
+      const after = find(list, sheet.name);
+      return !after || hasMoved(sheet, after);
+    });
+  const movedHere = new Set(movedIn(own).map(({ name }) => name));
+  const moved = new Set([...movedIn(theirs).map(({ name }) => name), ...movedHere]);
+  const clashing = new Set<string>();
+  if (moved.size === 0) return clashing;
+  for (const sheet of before) {
+    const [mine, other] = [find(own, sheet.name), find(theirs, sheet.name)];
+    if (mine && other && isOneDecision(sheet, mine, other)) clashing.add(sheet.name);
+  }
+
+  /** Whether formulas of this sheet that come into the joined report mean other cells of the moved one. */
+  function misreads(name: string, target: string, isOwnTarget: boolean): boolean {
+    if (name === target || (isOwnTarget && clashing.has(name))) return false;
+    const known = formulasOf(before, name);
+    // A sheet that stays as a whole keeps older formulas, too, which the other author may have made to follow the cells.
+    const followed = clashing.has(name) ? formulasOf(theirs, name) : known;
+    return [...formulasOf(isOwnTarget ? theirs : own, name)].some(
+      (formula) => !(known.has(formula) && followed.has(formula)) && renameSheet(formula, target) !== formula,
     );
-    return users.length > 0 ? [name, ...users.map((sheet) => sheet.name)] : [];
-  });
+  }
+  let size: number;
+  do {
+    size = clashing.size;
+    for (const target of moved) {
+      const isOwnTarget = movedHere.has(target) || clashing.has(target);
+      for (const { name } of isOwnTarget ? theirs : own)
+        if (misreads(name, target, isOwnTarget)) clashing.add(target).add(name);
+    }
+  } while (clashing.size > size);
+  return clashing;
 }
 
 /** As if nobody had touched these sheets. */
@@ -131,10 +159,7 @@ export const joinReports: Join<ReportParts> = (before, own, theirs) => {
     theirs.config,
     new Map([...ownNames].map(([name, next]) => [theirNames.get(name) ?? name, next])),
   );
-  const clashing = new Set([
-    ...contested(first.sheets, others.sheets, mine.sheets),
-    ...contested(first.sheets, mine.sheets, others.sheets),
-  ]);
+  const clashing = contested(first.sheets, mine.sheets, others.sheets);
   const config = joinConfigs(first, mine, { ...others, sheets: untouched(others.sheets, first.sheets, clashing) });
   const datasets = joinDatasets(before.datasets, own.datasets, theirs.datasets);
   const isThere = ({ name }: ReportDatasetEntry) => datasets.value.some((entry) => entry.name === name);

@@ -82,13 +82,20 @@ const joinPlaces = joinRecords<Places>({
   },
 });
 
+const isRecast = (before: Places, after: Places): boolean =>
+  !isEqual(after.others.merges, before.others.merges) || mayHaveMoved(before, after);
+
+/** Whether the sheet of one author stays, and that of the other one goes. */
+export function isOneDecision(before: TemplateSheet, own: TemplateSheet, theirs: TemplateSheet): boolean {
+  if (isEqual(own, before) || isEqual(theirs, before) || isEqual(own, theirs)) return false;
+  const places = placesOf(before);
+  return [own, theirs].some((after) => isRecast(places, placesOf(after)));
+}
+
 /** Cell by cell, as long as neither author has moved any or merged them. Else a sheet is one decision. */
 export const joinSheet: Join<TemplateSheet> = (...versions) => {
   const [before, own, theirs] = versions.map((sheet) => placesOf(sheet ?? { name: '' })) as [Places, Places, Places];
-  const isRecast = [own, theirs].some(
-    (after) => !isEqual(after.others.merges, before.others.merges) || mayHaveMoved(before, after),
-  );
-  if (isRecast || !versions[0]) return joinWhole(...versions);
+  if (!versions[0] || isRecast(before, own) || isRecast(before, theirs)) return joinWhole(...versions);
   const { value, clashes } = joinPlaces(before, own, theirs);
   return { value: sheetOf(value), clashes };
 };
