@@ -93,10 +93,26 @@ test.each([
     data: [{ name: 'a' }, { name: 'b' }],
     links: [{ source: 'a', target: 'b' }],
   },
+  {
+    type: 'graph',
+    layout: 'circular',
+    autoCurveness: 3e8,
+    data: [{ name: 'a' }],
+    links: [{ source: 'a', target: 'a' }],
+  },
 ])('no single number makes a $type without end', (series) => {
   const visualMap = { type: 'piecewise', show: false, min: 0, max: 1, splitNumber: 3e8 };
   draw({ xAxis: { data: ['a'] }, yAxis: {}, visualMap, series: [series] });
   expect(drawing.getZr().storage.getDisplayList(true).length).toBeGreaterThan(0);
+});
+
+test.each<[string, ChartOption]>([
+  ['matrix', { matrix: { x: { length: 3e8 }, y: { length: 1 } } }],
+  ['category axis', { xAxis: { type: 'category', max: 3e8, axisLabel: { interval: 0 } }, yAxis: {} }],
+  ['calendar', { calendar: { range: ['2026-01-01', '9999-12-31'] } }],
+])('a %s ends where nobody looks any more', (_, option) => {
+  draw(option);
+  expect(drawing.getZr().storage.getDisplayList(true).length).toBeLessThan(50_000);
 });
 
 test('a text named like a part of every object leaves the page whole', () => {

@@ -19,16 +19,35 @@ const isColour = /color$/i;
 const OVERLAID = 'hasOwnProperty';
 
 /** What the library counts up to in one go, and more than anybody sees: from one large number no page would come back. */
-const MOST: Readonly<Record<string, number>> = { splitNumber: 100, layoutIterations: 1000 };
+const MOST: Readonly<Record<string, number>> = { splitNumber: 100, layoutIterations: 1000, autoCurveness: 100 };
 const MOST_RIPPLES = 20;
 /** Of waves the length counts: the shorter, the more there are. In pixels or percent. */
 const SHORTEST_WAVE = 1;
+/** Columns, or rows, of a matrix without names. */
+const MOST_CELLS = 100;
+const MOST_CATEGORIES = 10_000;
+/** Of a calendar, which has a place for each day. "9999-12-31" often means that something has no end. */
+const MOST_YEARS = 100;
 
-function withinReach(key: string, value: unknown): unknown {
+function withinReach(key: string, value: unknown, owner: PlainRecord): unknown {
   if (Object.hasOwn(MOST, key) && Number(value) > MOST[key]!) return MOST[key];
   if (key === 'waveLength' && Math.abs(Number.parseFloat(String(value))) < SHORTEST_WAVE) return `${SHORTEST_WAVE}%`;
-  const isRippled = key === 'rippleEffect' && isRecord(value) && Number(value.number) > MOST_RIPPLES;
-  return isRippled ? { ...value, number: MOST_RIPPLES } : value;
+  if (typeof value === 'number') {
+    // A category axis ends at the place of a category, or far behind the last.
+    if ((key !== 'min' && key !== 'max') || owner.type !== 'category') return value;
+    const most = Math.max(MOST_CATEGORIES, Array.isArray(owner.data) ? owner.data.length : 0);
+    return Math.min(Math.max(value, -most), most);
+  }
+  if (key === 'range' && Array.isArray(value)) return yearsWithinReach(value);
+  if (!isRecord(value)) return value;
+  if (key === 'rippleEffect' && Number(value.number) > MOST_RIPPLES) return { ...value, number: MOST_RIPPLES };
+  const isSide = key === 'x' || key === 'y';
+  return isSide && Number(value.length) > MOST_CELLS ? { ...value, length: MOST_CELLS } : value;
+}
+
+function yearsWithinReach(range: readonly unknown[]): readonly unknown[] {
+  const [first = Number.NaN, last = Number.NaN] = range.map((day) => Number(/^(\d{4})[-/]/.exec(String(day))?.[1]));
+  return last - first > MOST_YEARS ? [range[0], `${first + MOST_YEARS}-01-01`] : range;
 }
 
 /**
@@ -49,7 +68,7 @@ function safeRecord(record: PlainRecord, isTooltip: boolean): PlainRecord {
   let safe = record;
   for (const key in record) {
     const value = record[key];
-    const next = isRefused(key, value) ? undefined : safeValue(key, withinReach(key, value), isTooltip);
+    const next = isRefused(key, value) ? undefined : safeValue(key, withinReach(key, value, record), isTooltip);
     if (next === value) continue;
     if (safe === record) safe = { ...record };
     if (next === undefined) delete safe[key];
