@@ -55,7 +55,8 @@ export function trimWorkbook(
   });
   let lastString = -1;
   for (const name of Object.keys(files).filter((path) => SHEET.test(path))) {
-    const sheet = trimColumns(trimMerges(trimSheet(strFromU8(files[name]!), mostCells, leastRows))).replace(UNSEEN, '');
+    const trimmed = trimColumns(trimMerges(trimSheet(strFromU8(files[name]!), mostCells, leastRows)));
+    const sheet = completeMoments(trimmed).replace(UNSEEN, '');
     files[name] = strToU8(sheet);
     for (const [, text] of sheet.matchAll(/<c\b[^>]*\bt="s"[^>]*>\s*<v>(\d+)/g))
       lastString = Math.max(lastString, Number(text));
@@ -116,6 +117,18 @@ export const trimColumns = (xml: string): string =>
     /(<col\b[^>]*\bmax=")(\d+)"/g,
     (_, start: string, last: string) => `${start}${Math.min(Number(last), MOST_COLUMNS)}"`,
   );
+
+/**
+ * Some programs write days and times as texts. Files have no time zone, and the reader would take such a time for one of
+ * this machine's, and fail on one without a day.
+ */
+export const completeMoments = (xml: string): string =>
+  xml.includes('t="d"')
+    ? xml.replace(
+        /(<c\b[^>]*\bt="d"[^>]*>(?:<f\b[^>]*>(?:[^<]*<\/f>)?)?<v>)([\d-]+T)?(\d+:[\d:.]+)(?=<)/g,
+        (_, start: string, day = '1899-12-30T', time: string) => `${start}${day}${time}Z`,
+      )
+    : xml;
 
 /** None of a range that has more than `most`. */
 function cellsOf(range: string, most: number): string[] {
