@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { LmColor } from '../../../kernel/colour/LmColor';
 import type { AxisOption, ChartOption, LegendOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { BarStyle, ChartConfig, Extensions } from '../../contracts';
+import { getLevels } from '../../types/rectTree/option';
 import { setShareAxis } from '../../types/shared/shares';
 import { chartshow } from '../base/chartshow';
 import { rowOfPoint } from '../base/mark';
@@ -293,6 +294,12 @@ test.each([
     { color: '#ffffff' },
   ];
   expect(setCustomScalePanel({ scaleNum: 5, list }, extent)).toEqual(colours);
+});
+
+test('no mistyped number makes a scale or a tree map without end', () => {
+  const list = [{ color: '#000000' }, { color: '#ff0000' }, { color: '#ffffff' }];
+  expect(setCustomScalePanel({ scaleNum: 3e9, list }, { min: 0, max: 1 }).at(-1)).toBe('#ffffff');
+  expect(getLevels({}, { rootConfig: { leafDepth: 3e9 } }).length).toBeLessThan(1000);
 });
 
 test('the value axes of an analysis are written like their measure', () => {

@@ -47,11 +47,15 @@ function colourAt([low, middle, high]: readonly ScaleColour[], { min, max }: Ext
   return value <= turn ? between(low!, middle!, min, turn) : between(middle!, high!, turn, max);
 }
 
+/** More than anybody tells apart: a mistyped number would hold the page up. */
+const MOST_STEPS = 100;
+
 /** The colours of the steps, from the lowest value to the highest. */
 export function setCustomScalePanel({ scaleNum, list }: ColourScale, extent: Extent): string[] {
-  const step = (extent.max - extent.min) / scaleNum;
-  return Array.from({ length: scaleNum }, (_, position) => {
-    const isLast = position > 0 && position === scaleNum - 1;
+  const length = Math.min(scaleNum, MOST_STEPS);
+  const step = (extent.max - extent.min) / length;
+  return Array.from({ length }, (_, position) => {
+    const isLast = position > 0 && position === length - 1;
     return colourAt(list, extent, isLast ? extent.max : extent.min + step * position);
   });
 }
@@ -79,8 +83,8 @@ function scaleOf({ customColor, colorScale }: RangeColours, drawn: Extent): Plai
     max: high.isUse ? Number(high.value) : drawn.max,
   };
   if (colorScale && scaleNum > 0) {
-    const step = (extent.max - extent.min) / scaleNum;
     const colours = setCustomScalePanel({ list, scaleNum }, extent);
+    const step = (extent.max - extent.min) / colours.length;
     return stepsOf(colours.map((color, position) => ({ color, value: extent.min + step * position })));
   }
   const color = Array.from({ length: SMOOTH }, (_, position) =>

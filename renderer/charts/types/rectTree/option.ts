@@ -59,6 +59,8 @@ export const shownLevels = ({ rootConfig, parentConfig }: ChartConfig): number =
   Number(recordOf(rootConfig).leafDepth) || (recordOf(recordOf(parentConfig).upperLabel).show ? 2 : 1);
 
 const LEVELS = 3;
+/** More than any data has: a mistyped number would hold the page up. */
+const MOST_LEVELS = 100;
 
 /** How each level is framed and headed. The outermost has no heading, and a border of its own. */
 export function getLevels(_chartOptions: ChartOption, { rootConfig, parentConfig }: ChartConfig) {
@@ -84,7 +86,7 @@ export function getLevels(_chartOptions: ChartOption, { rootConfig, parentConfig
     borderWidth: Number(width) || 0,
     gapWidth,
   });
-  return Array.from({ length: Number(root.leafDepth) || LEVELS }, (_, level) =>
+  return Array.from({ length: Math.min(Number(root.leafDepth) || LEVELS, MOST_LEVELS) }, (_, level) =>
     level === 0
       ? { upperLabel: { ...upperLabel, show: false }, itemStyle: border(root.borderColor, root.borderWidth) }
       : { upperLabel, itemStyle: border(root.withinBorderColor, root.withinBorderWidth) },
