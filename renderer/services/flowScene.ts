@@ -15,8 +15,10 @@ interface SceneQuery {
 }
 
 /** @public */
-export const getImplememtAPI = ({ params, ...paging }: SceneQuery) =>
-  http.records<{ results: Scene[]; count: number }>(SCENES, { ...params, ...paging });
+export async function getImplememtAPI({ params, ...paging }: SceneQuery) {
+  const page = await http.records<{ results: Scene[]; count: number }>(SCENES, { ...params, ...paging });
+  return { ...page, results: page.results?.map((scene) => ({ ...scene, flows: scene.flows ?? [] })) };
+}
 
 export const createImplementAPI = (scene: { label: string; interface: Id; appid: Id | null }) =>
   http.post<Scene>(SCENES, scene, {

@@ -26,7 +26,16 @@ type PageQuery = { p: number; count: number } & Query;
 
 const NOTICES = `${YBI_BASE}/notice/`;
 
-export const getNotices = (query: PageQuery) => http.records<Page<Notice>>(NOTICES, query);
+const readNotice = (notice: Notice): Notice => ({
+  ...notice,
+  departments: notice.departments ?? [],
+  users: notice.users ?? [],
+});
+
+export async function getNotices(query: PageQuery): Promise<Page<Notice>> {
+  const page = await http.records<Page<Notice>>(NOTICES, query);
+  return { ...page, results: page.results?.map(readNotice) };
+}
 export const publishNotice = (notice: Pick<Notice, 'title' | 'content' | 'departments' | 'users'>) =>
   http.post<Notice>(NOTICES, notice, { listedAt: searchedAt(NOTICES) });
 export const deleteNotice = (id: Id) => service.delete(pathOf`${YBI_BASE}/notice/${id}/`);

@@ -23,9 +23,11 @@ import { getConnection } from './datasource';
 import { getEtlTaskById, sqltest } from './etlTask';
 import { executeExternalConnectionCapability, getExternalConnection } from './externalConnection';
 import { getDagrunsAPI } from './flowRun';
+import { getImplememtAPI } from './flowScene';
 import * as form from './form';
 import { postHtmlBiQuery } from './htmlBi';
 import * as masking from './masking_rule';
+import { getNotices } from './notice';
 import * as organisation from './organisation';
 import * as permission from './permission';
 import { getPortalDetail } from './portal';
@@ -201,6 +203,14 @@ test('what a record lacks is absent, in whichever way the server says so', async
   expect(await getColmunById(7)).toEqual({ id: 7, oname: '订单', name: '订单', columns: [], params: [] });
   server.control.next(/org/, { status: 200, body: [{ id: 7, name: '分公司', admins: null }] });
   expect(await organisations.getServerOrganisations()).toEqual([{ id: 7, name: '分公司' }]);
+});
+
+test('lists of a record that the server has written as null are empty', async () => {
+  const answer = (body: object) => server.control.next(/./, { status: 200, body: { results: [body], count: 1 } });
+  answer({ id: 7, departments: null, users: [3] });
+  expect((await getNotices({ p: 1, count: 9 })).results).toEqual([{ id: 7, departments: [], users: [3] }]);
+  answer({ id: 7, flows: null });
+  expect((await getImplememtAPI({ p: 1, count: 9 })).results).toEqual([{ id: 7, flows: [] }]);
 });
 
 test.each<[string, () => Promise<unknown>]>([
