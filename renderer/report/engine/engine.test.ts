@@ -84,6 +84,12 @@ test.each<[string, object, object, string[]]>([
   ],
   ['columns for whatever is bound', grown, { columnsReport: { columns: 2 } }, ['1-1 columns orders list 2']],
   [
+    'columns below a heading that has no end',
+    grown,
+    { columnsReport: { columns: 2, repeatRowHead: { start: 1, end: 3e9 } } },
+    ['1-1 columns orders list 2'],
+  ],
+  [
     'columns that are switched off',
     grown,
     { ...two, columnsReport: { enabled: false, count: 2 } },

@@ -143,8 +143,11 @@ const heightOfRows = (rows: readonly number[], model: SheetModel, defaultHeight:
   return rows.reduce((sum, row) => sum + (heights.get(row) ?? defaultHeight), 0);
 };
 
+/** No page has room for as many, and a mistyped number would hold the report up. */
+const MOST_ROWS = 10_000;
+
 const rowsBetween = (first: number, last: number) =>
-  Array.from({ length: last - first + 1 }, (_, place) => first + place);
+  Array.from({ length: Math.min(last - first + 1, MOST_ROWS) }, (_, place) => first + place);
 
 function getRepeatRowsHeight(block: unknown, model: SheetModel): number {
   const rows = repeatedRows(block);
