@@ -185,6 +185,7 @@ function Editor({ id, loaded, place, sources, onReload }: EditorProps) {
       return true;
     },
     onLeave: () => navigate(pathTo('')),
+    isKept: id !== undefined,
     onSaved: () =>
       created.current === undefined
         ? void onReload?.()

@@ -37,6 +37,8 @@ interface JobEditorProps<Values extends object> {
   isMarked: boolean;
   summary: Detail[];
   isSaving: boolean;
+  /** What is typed now would go with the page. */
+  isLocked: boolean;
   onSave(): void;
   onBack(): void;
   /** Who may only look at the record can't change anything in it. */
@@ -107,8 +109,7 @@ export function JobEditor<Values extends object>(props: JobEditorProps<Values>) 
               </button>
             ))}
           </nav>
-          {/* What is typed while a save is under way would go with the page. */}
-          <div className="yqt-job-content" inert={props.isSaving}>
+          <div className="yqt-job-content" inert={props.isLocked}>
             {steps
               .filter(({ key }) => visited.includes(key))
               .map(({ key, content }) => (

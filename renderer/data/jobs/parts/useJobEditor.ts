@@ -36,6 +36,8 @@ interface JobEditorOptions<Values extends object> {
   unsaved?: Parameters<typeof useUnsavedChanges>[1];
   /** Called after a save instead of leaving. */
   onSaved?(): void;
+  /** The page keeps the form after a save: what is typed during it is unsaved then. Elsewhere nothing can be typed. */
+  isKept?: boolean;
 }
 
 /** The form of a job's editor: what it holds, what it lacks, and how it is saved and left. */
@@ -89,8 +91,9 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
     } catch {
       return false; // the form keeps what was typed
     }
-    release();
-    setInitial(saved); // the page may stay: what is typed from now on is unsaved again
+    // The page may stay: what was typed since is unsaved.
+    if (textOf(form.getFieldsValue(true)) === textOf(saved)) release();
+    setInitial(saved);
     return true;
   }
   /** The next page may take a moment to come: a second click would make a second job, and go back once more. */
@@ -114,6 +117,7 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
       missing,
       isMarked,
       isSaving,
+      isLocked: isSaving && !options.isKept,
       onSave: () => void trySave(),
       onBack: () => void leave(goBack),
     },
