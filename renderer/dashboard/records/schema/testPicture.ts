@@ -17,11 +17,13 @@ export async function finishDrawing(widget: LMChart): Promise<void> {
   if (widget.prepare) await widget.update(null);
   // Words come in a task of their own, and have their places in the next picture.
   if (drawingOf(widget) && widget.definitions.type !== 'Wordcloud') return;
-  // Tables make room for their pages, and may do so more than once. Some widgets never rest.
-  for (let seen = '', left = 6; seen !== widget.rootEl.el.innerHTML && left > 0; left--) {
-    seen = widget.rootEl.el.innerHTML;
+  // Tables make room for their pages, and may do so again after a frame in which they rest. Some widgets never do.
+  for (let seen = '', resting = 0, left = 10; resting < 2 && left > 0; left--) {
     await inNextTask(() => {}).done;
     await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    const now = widget.rootEl.el.innerHTML;
+    resting = now === seen ? resting + 1 : 0;
+    seen = now;
   }
 }
 
