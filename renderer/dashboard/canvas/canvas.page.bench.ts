@@ -115,7 +115,7 @@ figure('an element is moved over 200 widgets by a bare style', {
   },
 });
 const twenty = Array.from({ length: 20 }, (_, place) => `w${place}`);
-const light = 'at most 1 ms, no late frame';
+const light = 'at most 1 ms, no more late frames than by a bare style';
 for (const [name, ids, sized] of [
   ['one widget', ['w0'], 'at most 6 ms, with the drawing that follows'],
   ['twenty widgets', twenty, 'at most 60 ms a frame'],
