@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import type { Client } from './kit/Client';
 import { walk } from './kit/walk';
 
 interface Changed {
@@ -51,16 +52,26 @@ const CHANGES: Changed[] = [
   },
 ];
 
+/** Opens a record in its designer, and changes it there without saving. */
+async function openChanged(
+  client: Client,
+  main: Page,
+  { address, change }: Pick<Changed, 'address' | 'change'>,
+): Promise<Page> {
+  await main.evaluate((path) => void window.open(path, '_blank'), address);
+  const designer = await client.window('child', address.split('?')[0]);
+  await change(designer);
+  await designer.getByText('有未保存的修改').waitFor();
+  return designer;
+}
+
 walk('a save whose answer was lost can be taken back, and nobody else is blamed', async ({ client, server }) => {
   const main = await client.logIn(server);
   for (const { address, report: id, change, partOf } of CHANGES) {
     const report = server.areas.reports.find(id, 1)!;
     const part = () => JSON.stringify(partOf(report.setting as never));
     const before = part();
-    await main.evaluate((path) => void window.open(path, '_blank'), address);
-    const designer = await client.window('child', address.split('?')[0]);
-    await change(designer);
-    await designer.getByText('有未保存的修改').waitFor();
+    const designer = await openChanged(client, main, { address, change });
     server.control.next(/report\/\d+\/$/, { method: 'PATCH', drop: 'answer' });
     await designer.keyboard.press('Control+s');
     await expect.poll(part).not.toBe(before);
@@ -76,15 +87,12 @@ walk('what a colleague saves right after one’s own save stays with the next on
   const main = await client.logIn(server);
   for (const { address, report: id, change, others, theirsOf } of CHANGES) {
     const report = server.areas.reports.find(id, 1)!;
-    await main.evaluate((path) => void window.open(path, '_blank'), address);
-    const designer = await client.window('child', address.split('?')[0]);
+    const designer = await openChanged(client, main, { address, change });
     const save = async () => {
       await designer.keyboard.press('Control+s');
       await designer.getByText('保存成功', { exact: true }).last().waitFor();
       await designer.getByText('有未保存的修改').waitFor({ state: 'hidden' });
     };
-    await change(designer);
-    await designer.getByText('有未保存的修改').waitFor();
     let theirs: unknown;
     server.control.next(/report\/\d+\/$/, {
       method: 'PATCH',
@@ -111,10 +119,7 @@ walk('what is taken back during a save goes with the next one', async ({ client,
     const report = server.areas.reports.find(id, 1)!;
     const part = () => JSON.stringify(partOf(report.setting as never));
     const before = part();
-    await main.evaluate((path) => void window.open(path, '_blank'), address);
-    const designer = await client.window('child', address.split('?')[0]);
-    await change(designer);
-    await designer.getByText('有未保存的修改').waitFor();
+    const designer = await openChanged(client, main, { address, change });
     let store = () => {};
     const until = new Promise<void>((resolve) => {
       store = resolve;
