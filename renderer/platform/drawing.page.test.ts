@@ -115,6 +115,13 @@ test.each<[string, ChartOption]>([
   expect(drawing.getZr().storage.getDisplayList(true).length).toBeLessThan(50_000);
 });
 
+test('a word cloud has no side on which its words would be looked for without end', () => {
+  const sized = (width: unknown, height: unknown) =>
+    safeOption({ series: [{ type: 'wordCloud', width, height }] } as ChartOption);
+  expect(sized(1e5, '900%')).toMatchObject({ series: [{ width: 4000, height: '100%' }] });
+  expect(sized('80%', 300)).toMatchObject({ series: [{ width: '80%', height: 300 }] });
+});
+
 test('a text named like a part of every object leaves the page whole', () => {
   const data = ['__proto__', 'constructor', 'a', '__proto__', 'constructor'];
   draw({ xAxis: { type: 'category', data }, yAxis: {}, series: [{ type: 'line', data: [1, 2, 3, 4, 5] }] });

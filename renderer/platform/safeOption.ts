@@ -28,10 +28,16 @@ const MOST_CELLS = 100;
 const MOST_CATEGORIES = 10_000;
 /** Of a calendar, which has a place for each day. "9999-12-31" often means that something has no end. */
 const MOST_YEARS = 100;
+/** Pixels of a side of a word cloud, which looks at each place for its words. */
+const WIDEST_CLOUD = 4000;
 
 function withinReach(key: string, value: unknown, owner: PlainRecord): unknown {
   if (Object.hasOwn(MOST, key) && Number(value) > MOST[key]!) return MOST[key];
   if (key === 'waveLength' && Math.abs(Number.parseFloat(String(value))) < SHORTEST_WAVE) return `${SHORTEST_WAVE}%`;
+  if (owner.type === 'wordCloud' && (key === 'width' || key === 'height')) {
+    const most = String(value).trim().endsWith('%') ? '100%' : WIDEST_CLOUD;
+    return Number.parseFloat(String(value)) > Number.parseFloat(String(most)) ? most : value;
+  }
   if (typeof value === 'number') {
     // A category axis ends at the place of a category, or far behind the last.
     if ((key !== 'min' && key !== 'max') || owner.type !== 'category') return value;
