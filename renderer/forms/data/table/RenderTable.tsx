@@ -23,7 +23,6 @@ import { RenderTableModals } from '../record/RenderTableModals';
 import { type RecordsTableAiContext, useAiContext } from './aiContext';
 import { columnsOf } from './columns';
 import { fullTitle } from './FilterPanel';
-import { showNewFields } from './newFields';
 import { RecordsTable, TableContext, type TablePicker, useRecordsTable, useTable } from './RecordsTable';
 import { SelectionBar } from './SelectionBar';
 import { Toolbar } from './Toolbar';
@@ -159,14 +158,10 @@ function RecordsGrid(props: GridProps) {
     () => columnsOf({ fields, names, folded, onFold: () => {}, count: 1 }),
     [fields, names, folded],
   );
-  const storageKey = `form-records-columns-${form_id}`;
-  useState(() =>
-    showNewFields(
-      storageKey,
-      fields.map(({ path }) => path),
-    ),
-  );
-  const { visibleColumns, columnWidths, keepWidths, chooser } = useListColumns({ columns: plain, storageKey });
+  const { visibleColumns, columnWidths, keepWidths, chooser } = useListColumns({
+    columns: plain,
+    storageKey: `form-records-columns-${form_id}`,
+  });
   const visible = chooser.value.join('\n');
   const rowActions = useMemo((): TableAction<RecordRow>[] => {
     if (picker) return [];

@@ -2,11 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import { feedback } from '../../../shell/core/feedback';
-import { getStoredVisibleKeys, safeSetJSON } from '../../../shell/ui/list/listSettings';
 import { SharedDataProvider } from '../../../shell/ui/organisation/SharedDataProvider';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { readAll } from './exportRecords';
-import { showNewFields } from './newFields';
 import { RecordsTable } from './RecordsTable';
 import { RenderTable } from './RenderTable';
 
@@ -217,17 +215,6 @@ test('a printed record has the name of its form above it', async () => {
   await page.getByRole('button', { name: '打印' }).click();
   await expect.poll(() => papers[0]).toMatch(/^台账/);
   observer.disconnect();
-});
-
-test('a field that the form gets later has a column, also for who has chosen his columns', async () => {
-  const key = 'columns';
-  showNewFields(key, ['name', 'note']);
-  safeSetJSON(key, ['name']);
-  showNewFields(key, ['name', 'note', 'day']);
-  expect(getStoredVisibleKeys(key)).toEqual(['name', 'day']);
-  safeSetJSON(key, ['name']);
-  showNewFields(key, ['name', 'note', 'day']);
-  expect(getStoredVisibleKeys(key)).toEqual(['name']);
 });
 
 test('what somebody else has deleted meanwhile keeps none of the others from going', async () => {

@@ -27,15 +27,16 @@ const conditions: QueryCondition[] = [
 ];
 
 interface ListProps {
+  columns?: DynamicColumn<Row>[];
   isInAddress?: boolean;
   request(query: Record<string, unknown>): Promise<{ results: Row[]; count: number }>;
   batch?: BatchAction<Row>['onClick'];
 }
 
-function List({ request, isInAddress, batch = () => {} }: ListProps) {
+function List({ request, isInAddress, batch = () => {}, columns: shown = columns }: ListProps) {
   const { dataLayer } = useTableData({ request, isInAddress });
   const list = useModernListPage({
-    columns,
+    columns: shown,
     queryConditions: conditions,
     storageKey: 'test-columns',
     lockedKeys: ['name'],
@@ -179,6 +180,28 @@ test('columns, their widths and the row height are there again when the page is 
     .click();
   await expect.element(header('负责人')).toBeVisible();
   expect(header('名称').element().getBoundingClientRect().width).toBeCloseTo(before.width, 0);
+});
+
+test('a column that comes later shows, while those that were hidden stay so, also of a choice that an older client has stored', async () => {
+  const [name, owner] = columns as [DynamicColumn<Row>, DynamicColumn<Row>];
+  const [size, day]: DynamicColumn<Row>[] = ['大小', '日期'].map((title) => ({ key: title, title, width: 100 }));
+  const titles = () =>
+    page
+      .getByRole('columnheader')
+      .elements()
+      .flatMap(({ textContent }) => textContent || []);
+  async function open(shown: DynamicColumn<Row>[], expected: string[]) {
+    closePages();
+    show(<List request={server()} columns={shown} />);
+    await expect.poll(titles).toEqual([...expected, '操作']);
+  }
+  localStorage.setItem('test-columns', JSON.stringify(['name', '大小']));
+  await open([name, owner, size!], ['名称', '大小']);
+  await open([name, day!, owner, size!], ['名称', '日期', '大小']);
+  await open([name, day!, owner], ['名称', '日期']); // one is away, perhaps with a right
+  await page.getByRole('button', { name: '列设置' }).click();
+  await page.getByRole('checkbox', { name: '日期' }).click();
+  await open([name, day!, owner, size!], ['名称', '大小']);
 });
 
 test('a late answer never replaces a newer one, and an emptied last page leads to the one before', async () => {

@@ -1,4 +1,5 @@
-import { type Key, useCallback, useMemo, useState } from 'react';
+import union from 'lodash/union';
+import { type Key, useCallback, useEffect, useMemo, useState } from 'react';
 import { type DynamicColumn, filterColumnsByKeys, getLeafColumns, normalizeVisibleColumnKeys } from '../table/columns';
 import { getStoredVisibleKeys, getStoredWidths, safeSetJSON } from './listSettings';
 
@@ -14,10 +15,15 @@ export interface ListColumns<Row extends object> {
   lockedKeys?: Key[];
 }
 
-/** The columns that the user has chosen, and their widths; both are kept on this device. */
+/**
+ * The columns that the user has chosen, and their widths; both are kept on this device. Beside the choice stands among which
+ * columns it was made: one that has come since shows, if it does by default.
+ */
 export function useListColumns<Row extends object>(options: ListColumns<Row>) {
   const { columns, storageKey, lockedKeys = DEFAULT_LOCKED_KEYS } = options;
   const [chosenKeys, setChosenKeys] = useState(() => getStoredVisibleKeys(storageKey));
+  const knownKey = storageKey && `${storageKey}-known`;
+  const [knownKeys, setKnownKeys] = useState(() => getStoredVisibleKeys(knownKey));
   const widthsKey = storageKey && `${storageKey}-widths`;
   const [columnWidths, setColumnWidths] = useState(() => getStoredWidths(widthsKey));
 
@@ -32,14 +38,27 @@ export function useListColumns<Row extends object>(options: ListColumns<Row>) {
       lockedKeys,
       minVisibleCount: DEFAULT_MIN_VISIBLE_COUNT,
     });
-  const visibleKeys = normalize(chosenKeys ?? defaultVisibleKeys);
+  const isNew = (key: Key) => knownKeys?.includes(String(key)) === false;
+  const visibleKeys = normalize(chosenKeys ? [...chosenKeys, ...defaultVisibleKeys.filter(isNew)] : defaultVisibleKeys);
   const visibleText = visibleKeys.join();
   const visibleColumns = useMemo(() => filterColumnsByKeys(columns, new Set(visibleKeys)), [columns, visibleText]);
 
+  const all = allKeys.join('\n');
+  const isOlder = chosenKeys !== undefined && knownKeys === undefined;
+  useEffect(() => {
+    // An older choice doesn't tell what is hidden from what came later: all columns that show up now stay as they are.
+    if (isOlder && all) safeSetJSON(knownKey, union(getStoredVisibleKeys(knownKey), all.split('\n')));
+  }, [isOlder, all, knownKey]);
+
   function choose(keys: string[]): void {
-    const next = normalize(keys);
+    // Columns that are away for a while come back as they were.
+    const away = (chosenKeys ?? []).filter((key) => !allKeys.includes(key));
+    const next = [...normalize(keys), ...away];
+    const known = union(knownKeys, allKeys, away);
     setChosenKeys(next);
+    setKnownKeys(known);
     safeSetJSON(storageKey, next);
+    safeSetJSON(knownKey, known);
   }
 
   const keepWidths = useCallback(
