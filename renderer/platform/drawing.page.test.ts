@@ -115,6 +115,27 @@ test.each<[string, ChartOption]>([
   expect(drawing.getZr().storage.getDisplayList(true).length).toBeLessThan(50_000);
 });
 
+const DAY = 24 * 3600 * 1000;
+test.each([
+  ['time', { maxInterval: DAY }, 20 * DAY, 21],
+  ['time', { maxInterval: DAY }, 300 * 365 * DAY, 5],
+  ['time', { maxInterval: 1 }, DAY, 7],
+  ['value', { interval: 1 }, 20, 21],
+  ['value', { interval: 1 }, 6000, 7],
+  ['value', { maxInterval: 1e-6 }, 6000, 7],
+])('a %s axis with %j up to %d has %d marks', (type, steps, last, marks) => {
+  const first = new Date(1700, 0, 1).getTime();
+  const start = type === 'time' ? first : 0;
+  const data = [start, start + last].map((x) => [x, 1]);
+  draw({
+    xAxis: { type, ...steps, axisLabel: { fontSize: 5 } },
+    yAxis: { show: false },
+    series: [{ type: 'line', data }],
+  });
+  const drawn = drawing.getZr().storage.getDisplayList(true) as { style: { text?: string } }[];
+  expect(drawn.filter(({ style }) => style.text)).toHaveLength(marks);
+});
+
 test('a word cloud has no side on which its words would be looked for without end', () => {
   const sized = (width: unknown, height: unknown) =>
     safeOption({ series: [{ type: 'wordCloud', width, height }] } as ChartOption);

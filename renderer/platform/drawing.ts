@@ -1,4 +1,5 @@
 /** The chart-drawing library behind one face: instances, themes and the option records that engines write. */
+import './axisMarks';
 import './textCache';
 import * as echarts from 'echarts';
 import type { ChartOption } from '../contracts/chartOption';
