@@ -1,3 +1,4 @@
+import { Alert } from 'antd';
 import { type RefObject, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataSource } from '../../contracts/dashboard';
@@ -6,6 +7,7 @@ import { isRecord, recordOf, recordsIn } from '../../kernel/records';
 import { mentionsIn } from '../../kernel/sheetFields';
 import { openAddress } from '../../platform/openAddress';
 import { onBackOnline } from '../../shell/core/networkStatus';
+import { listText } from '../../shell/core/translations';
 import { loadReportEngine } from '../../shell/ui/reports/loadReportEngine';
 import type { ViewerProps } from '../../shell/ui/viewers';
 import { LinkedView, type LinkHandle } from './LinkedView';
@@ -31,9 +33,11 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
   const instance = useRef<Workbook>(undefined);
   const [failure, setFailure] = useState<{ error: unknown }>();
   const [lost, setLost] = useState<readonly ReportDataset[]>([]);
+  const [shared, setShared] = useState('');
   const given = JSON.stringify({ query, permissions });
   const isFilledIn = () => instance.current?.data.settings.mode === 'edit';
-  const { language } = useTranslation().i18n; // what runs keeps its texts
+  const { t, i18n } = useTranslation('chartshow');
+  const { language } = i18n; // what runs keeps its texts
   const [spoken, speak] = useState(language);
   useEffect(() => {
     if (!isFilledIn()) speak(language);
@@ -48,6 +52,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
       const createSheet = await loadReportEngine();
       if (signal.aborted) return;
       setLost([]);
+      setShared('');
       const { query: defaultParams = {}, permissions: rights } = JSON.parse(given);
       const setting = typeof record.setting === 'string' ? JSON.parse(record.setting) : structuredClone(record.setting);
       const { config, data } = isRecord(setting) ? setting : {};
@@ -71,6 +76,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
       sheet.on('answered', (datasets) => {
         if (!signal.aborted) setLost(datasets.filter(({ isFailed }) => isFailed));
       });
+      sheet.on('names-shared', (columns) => setShared(listText(columns)));
       sheet.on('toolbar-event', runTasks);
       sheet.on('query-plan', (...change) => void keepQueryPlan(identity, ...change));
       sheet.on('query-request', (values) => logUse(identity, values));
@@ -105,6 +111,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
     <LinkedView ref={links} subject={record} name={record.name}>
       <div className="yqt-viewer-place">
         <LostData datasets={lost} onRetry={() => instance.current?.refresh()} />
+        {shared && <Alert banner type="info" title={t('tongmingshuoming', { name: shared })} />}
         <div ref={box} className="yqt-viewer-sheet" />
       </div>
     </LinkedView>

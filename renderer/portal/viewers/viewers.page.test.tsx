@@ -354,6 +354,17 @@ test('a report whose rows are refused says so for as long as they are missing, a
   expect(notice.elements()).toHaveLength(0);
 });
 
+test('a report that takes masked names together says so above its figures', async () => {
+  const masked_columns = { region: { mask_type: 'masking_rule' } };
+  const rows = { columns: ['region', 'amount'], data: ['王*', '王*', '李*'].map((name) => [name, 5]), masked_columns };
+  serve({
+    'GET /api/yqt/report/3/': () => ({ ...salesByRegion[0], id: 3 }),
+    'POST /api/yqt/datasheet/107/data/': () => rows,
+  });
+  show(<ReportView id={3} />);
+  await expect.element(page.getByText('“region”已脱敏，同一个名称可能属于多个对象')).toBeVisible();
+});
+
 test('above a report, refused rows and lost ones are named apart', async () => {
   show(<LostData datasets={[{ name: 'wages', isDenied: true }, { name: 'orders' }]} onRetry={vi.fn()} />);
   await expect.element(page.getByText('没有查看“wages”数据的权限')).toBeVisible();

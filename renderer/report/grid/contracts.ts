@@ -177,6 +177,8 @@ export interface SheetEvents {
   'query-request': [values: QueryParamValue[]];
   /** What the newest question for the rows of the report has brought. */
   answered: [datasets: readonly ReportDataset[]];
+  /** Other figures show. Each name in these columns may be that of several people, with the figures of all of them. */
+  'names-shared': [columns: readonly string[]];
   'query-plan': [plan: QueryPlan, action: 'add' | 'edit' | 'delete', done: (id?: string | number) => void];
 }
 

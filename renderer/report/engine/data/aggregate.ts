@@ -44,6 +44,10 @@ const COUNTS: readonly ColumnAggregation[] = ['count', 'dcount'];
 export const isKnownAggregate = (name: string | null | undefined): boolean =>
   !name || name === 'none' || name.toLowerCase() in OWN_NAMES || cellAggType.resolveAggName(name) !== undefined;
 
+/** Whether it counts how many different values there are. */
+export const countsDifferent = (name = ''): boolean =>
+  (ownValue(OWN_NAMES, name.toLowerCase())?.[0] ?? cellAggType.resolveAggName(name)) === 'dcount';
+
 const dashboardPolicy: AggregationPolicy = {
   isEmpty,
   comparable: (value) => (isEmpty(value) ? undefined : value),

@@ -23,11 +23,16 @@ export function getResponseColumns(response: Response): string[] | undefined {
   return Array.isArray(response?.columns) ? response.columns.map(String) : undefined;
 }
 
-/** The columns of an answer that the reader may not see. Their values are missing. */
-export const hiddenColumns = (response: Response): string[] =>
+const columnsBehind = (response: Response, isHidden: boolean): string[] =>
   Object.entries(recordOf(recordOf(response).masked_columns)).flatMap(([column, mask]) =>
-    recordOf(mask).mask_type === 'col_permission' ? column : [],
+    (recordOf(mask).mask_type === 'col_permission') === isHidden ? column : [],
   );
+
+/** The columns of an answer that the reader may not see. Their values are missing. */
+export const hiddenColumns = (response: Response): string[] => columnsBehind(response, true);
+
+/** Those of which he sees masks in place of the values, such as "王*". */
+export const maskedColumns = (response: Response): string[] => columnsBehind(response, false);
 
 /** What a formula may read of a dataset, with the types that its entry in the report tells. */
 export function fieldsOf({ name, oname, response_data }: ReportDataset, entries: readonly ReportDatasetEntry[]) {

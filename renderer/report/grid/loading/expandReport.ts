@@ -8,6 +8,7 @@ import { sortsManyValues } from '../../worker/weight';
 import { withCellPictures } from './cellPictures';
 import { type HeaderStates, withHeaderStates } from './headerState';
 import { withoutLostRows } from './lostRows';
+import { sharedNames } from './sharedNames';
 
 /**
  * The sheets of a template of either form over the answers of its datasets, and the template as one of today's. All that
@@ -22,7 +23,7 @@ export async function expandReport(
   let lostParts = 0;
   const config = compatible(template, { dataArray: datasets, lose: () => lostParts++ });
   const records = withCellPictures(config, await expand(config, datasets, params, headers));
-  return { config, records, lostParts };
+  return { config, records, lostParts, sharedNames: sharedNames(config, datasets) };
 }
 
 export interface ExpandedReport {
@@ -30,6 +31,8 @@ export interface ExpandedReport {
   records: SpreadData;
   /** How many parts of the template nobody can read: they don't show. */
   lostParts: number;
+  /** Columns whose names may each be those of several people, with the figures of all of them. */
+  sharedNames: string[];
 }
 
 async function expand(

@@ -65,6 +65,15 @@ test('a filter on a column that the reader may not see leaves nothing known', ()
   expect(unknown([sheet('S', rows)], filterDatasets([orders], asked('customer', '')))).toEqual([]);
 });
 
+test('nobody counts how many people stand behind masked names', () => {
+  const masked_columns = { customer: { mask_type: 'masking_rule' } };
+  const response_data = { columns: ['customer'], data: [['王*'], ['王*']], masked_columns };
+  const counted = ['distinctcount', 'dcount', 'count'].map((aggregate) => ({
+    binding: { source: 'Orders', field: 'customer', role: 'measure' as const, aggregate },
+  }));
+  expect(unknown([sheet('S', [counted])], [{ name: 'Orders', response_data }])).toEqual(['S!A1', 'S!B1']);
+});
+
 test.each([
   ['left', 'Plans', ['S!B1']],
   ['inner', 'Plans', ['S!A1', 'S!B1', 'S!A2']],

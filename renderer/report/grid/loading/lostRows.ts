@@ -2,10 +2,10 @@ import type { ReportV2Config, TemplateCell, TemplateGroup } from '../../../contr
 import type { ReportDataset } from '../../../contracts/sheet';
 import { parseRange } from '../../../kernel/cells/addresses';
 import { recordOf } from '../../../kernel/records';
-import { isKnownAggregate } from '../../engine/data/aggregate';
+import { countsDifferent, isKnownAggregate } from '../../engine/data/aggregate';
 import { compileFilter, isKnownFilter } from '../../engine/data/filter';
 import { type DatasetRead, formulaOf, type ReferenceNode } from '../../formula/evaluate/compile';
-import { hiddenColumns } from './datasets';
+import { hiddenColumns, maskedColumns } from './datasets';
 
 /** What a cell has whose value nobody knows: "#N/A". */
 const UNKNOWN = '=NA()';
@@ -20,12 +20,12 @@ interface Place {
 }
 
 /**
- * The template without what nobody told: rows that did not come, columns that the reader may not see or that are gone, and
- * numbers for which a newer program has a rule that this one lacks. Of nothing, a sum or a count would read 0 and look like
+ * The template without what nobody told: rows that did not come, columns that the reader may not see or that are gone, how
+ * many different values he sees masks of, and numbers for which a newer program has a rule that this one lacks. Of nothing, a sum or a count would read 0 and look like
  * an answer, so these cells and all that are computed from them say that they are not known.
  */
 export function withoutLostRows(config: ReportV2Config, datasets: readonly ReportDataset[]): ReportV2Config {
-  const { lost, isHidden, lacks } = gapsOf(datasets);
+  const { lost, isHidden, isMasked, lacks } = gapsOf(datasets);
   const places = config.sheets.flatMap(({ rows = [] }, sheet) =>
     rows.flatMap(({ index: row, cells }) => cells.map((cell): Place => ({ sheet, row, cell }))),
   );
@@ -53,7 +53,8 @@ export function withoutLostRows(config: ReportV2Config, datasets: readonly Repor
     const isInEmptied = emptied[place.sheet]!.some(({ range }) => holds(range, place));
     const isTotal = binding.role === 'measure' && !groups[place.sheet]!.some((group) => lists(group, place));
     const hasNoRule = isTotal && !isKnownAggregate(binding.aggregate);
-    if (isInEmptied || hasNoRule || isLost(binding.source) || lacks(binding)) unknown.add(place);
+    const countsMasks = isTotal && countsDifferent(binding.aggregate) && isMasked(binding);
+    if (isInEmptied || hasNoRule || countsMasks || isLost(binding.source) || lacks(binding)) unknown.add(place);
   }
 
   const isMissed = ({ dataset, fields }: DatasetRead) =>
@@ -87,19 +88,20 @@ function gapsOf(datasets: readonly ReportDataset[]) {
     if (known && !first.has(known)) first.set(known, datasets[place % datasets.length]!);
   }
   const lost = new Set([...first].flatMap(([name, { isFailed }]) => (isFailed ? name : [])));
-  const hidden = [...first].flatMap(([source, { response_data }]) =>
-    hiddenColumns(response_data).map((field) => ({ source, field })),
-  );
+  const isAmong = (columnsOf: typeof hiddenColumns) => {
+    const columns = new Map([...first].map(([source, { response_data }]) => [source, columnsOf(response_data)]));
+    return ({ source, field }: Binding) => columns.get(plain(source))?.includes(field) === true;
+  };
+  const isHidden = isAmong(hiddenColumns);
+  const isMasked = isAmong(maskedColumns);
   const answers = datasets.map(({ response_data }) => recordOf(response_data).columns);
-  const isHidden = ({ source, field }: Binding) =>
-    hidden.some((column) => column.source === plain(source) && column.field === field);
   const lacks = (binding: Binding) => {
     if (isHidden(binding)) return true;
     const columns = recordOf(first.get(plain(binding.source))?.response_data).columns;
     // A joined dataset may have it instead.
     return isNamed(columns) && answers.every((other) => Array.isArray(other) && !other.includes(binding.field));
   };
-  return { lost, isHidden, lacks };
+  return { lost, isHidden, isMasked, lacks };
 }
 
 const isNamed = (columns: unknown) =>

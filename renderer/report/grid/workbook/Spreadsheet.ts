@@ -397,7 +397,8 @@ export class Spreadsheet extends Workbook {
     }
   }
 
-  private show({ config, records, lostParts }: ExpandedReport, datasets: readonly ReportDataset[]): void {
+  private show(expanded: ExpandedReport, datasets: readonly ReportDataset[]): void {
+    const { config, records, lostParts, sharedNames } = expanded;
     // Once is enough: each query would say it again.
     if (lostParts > 0 && !this._v2Config) LmMessage.warning(displayText('报表中有无法识别的内容，没有显示'));
     const first = records.findIndex(({ hide }) => !hide);
@@ -417,6 +418,7 @@ export class Spreadsheet extends Workbook {
     const sheets = hasOpenCells(config) ? records : records.map((record) => ({ ...record, pageProtection: 0 }));
     this.loadData(sheets, settings, shown);
     this.paging.reset();
+    this.sheet.trigger('names-shared', sharedNames);
     for (const [index, { charts }] of config.sheets.entries()) {
       for (const [id, chart] of Object.entries((charts ?? {}) as Record<string, SheetChart>)) {
         this.sheet.initChart(chart, id, false, this.datas[index]!.name);
