@@ -53,14 +53,14 @@ test('every widget has a field here, in the demo and in the gallery', () => {
 });
 
 const isPlain = (value: unknown) => typeof value !== 'object' || value === null;
-const plainKeys = Object.keys(own).filter((key) => [stored[key]].flat().every(isPlain) && key !== 'html');
+const isWritten = (key: string) => !['html', 'richText'].includes(key); // markup is read in a page
+const plainKeys = Object.keys(own).filter((key) => [stored[key]].flat().every(isPlain) && isWritten(key));
 
 test.each(plainKeys)('%s: its value goes out and comes back, and filters and rules find it', (key) => {
   const field = own[key]!;
   const held = stored[key];
   const [kind] = fieldsOf(formOf(field));
-  if (key !== 'richText')
-    expect(toStoredValue(kind!, exportedValue(kind!, held, names), names)).toEqual({ value: held });
+  expect(toStoredValue(kind!, exportedValue(kind!, held, names), names)).toEqual({ value: held });
   const one = Array.isArray(held) ? held[0] : held;
   expect(itemMatches(held, fitCondition({ field: 'f', operator: 'eq', value: one }, [kind!]))).toBe(true);
   const offered = operatorsOf(collectValidationFields(formOf(field))[0]!);

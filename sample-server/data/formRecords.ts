@@ -1,4 +1,4 @@
-import type { FormRecord } from '../../renderer/contracts/form';
+import type { FormField, FormRecord } from '../../renderer/contracts/form';
 import type { FormRights } from '../../renderer/contracts/grants';
 import { FieldType, type Id, type Json } from '../../renderer/contracts/widget';
 import { isRecord, listOf } from '../../renderer/kernel/records';
@@ -390,7 +390,7 @@ export class FormRecords {
 
   #valuesOf(record: FormRecord, path: string): unknown[] {
     const field = this.fields.find((entry) => entry.path === path);
-    if (field) return field.stored.flatMap((place) => valuesAt(record.data, place));
+    if (field) return field.stored.flatMap((place) => readValues(field.field, record.data, place));
     return valuesAt(record, path); // one of the system's own
   }
 
@@ -441,6 +441,7 @@ export class FormRecords {
           name: `${title}${isTaken ? `（${path}）` : ''}${stored.length > 1 ? ['开始', '结束'][end] : ''}`,
           data_type: type as 1 | 2 | 3,
           path,
+          field,
           source,
         }));
       });
@@ -449,14 +450,29 @@ export class FormRecords {
   *#rows(): Generator<Cell[]> {
     const columns = this.#columns().map((column) => ({ ...column, textOf: this.#textOf(column.path) }));
     for (const { id, data, create_time } of this.all) {
-      const cells = columns.map(({ source, data_type, textOf }): Cell => {
-        const [value] = valuesAt(data, source);
+      const cells = columns.map(({ field, source, data_type, textOf }): Cell => {
+        const [value] = readValues(field, data, source);
         if (value === undefined) return null;
         return data_type === FieldType.number ? Number(value) : textOf(value);
       });
       yield [id, ...cells, timeText(new Date(create_time))];
     }
   }
+}
+
+/** What people read in a rich text. */
+const wordsOf = (markup: unknown): string =>
+  String(markup)
+    .replace(/<(?:\/(?:p|div|h\d|li|tr|td|th)|br)>/g, ' ')
+    .replace(/<[^<>]*>/g, '')
+    .replace(/&(amp|lt|gt|nbsp);/g, (_, name: string) => ({ amp: '&', lt: '<', gt: '>' })[name] ?? ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+/** The values of a field in one place of a record, rich texts without their looks. */
+function readValues(field: FormField, data: Json, place: string): unknown[] {
+  const values = valuesAt(data, place);
+  return field.widget === 'richText' ? values.map(wordsOf) : values;
 }
 
 /** The data with one field as it is stored, or without it; of a list in each of its rows. */

@@ -42,6 +42,8 @@ test.each([
     { field: 'free.dateRange', operator: 'gt', value: '2026-05-07', dataType: 'date' },
     0,
   ],
+  ['words that are partly bold', 704, { field: 'free.richText', operator: 'contains', value: '段重点文' }, 1],
+  ['a word of the markup', 704, { field: 'free.richText', operator: 'contains', value: 'strong' }, 0],
 ])('filters by %s', async (_name, form, condition, expected) => {
   const { count, results } = await found(form, { filters: [condition], count: '5' });
   expect(count).toBe(expected);

@@ -42,6 +42,15 @@ export function displayValue(field: FormField, value: unknown, names: DisplayNam
   return plainDisplay(typeof value === 'object' ? JSON.stringify(value) : labelOf(options, value));
 }
 
+/** A picture or the like among words. */
+const OBJECT = '\ufffc';
+
+export const isRichText = (field: FormField): boolean => /^richtext$/i.test(resolveWidgetName(field) ?? '');
+
+/** A value as conditions compare it: of a rich text what people read, which may be a picture alone. */
+export const comparedValue = (field: FormField, value: unknown): unknown =>
+  isRichText(field) && !isEmptyValue(value) ? displayValue(field, value).text || OBJECT : value;
+
 /** The label of a value among options of all levels; a value without an option shows as itself. */
 export function labelOf(options: readonly FieldOption[], value: unknown): string {
   const find = (level: readonly FieldOption[]): FieldOption | undefined => {

@@ -1,5 +1,6 @@
 /** Of a shown record, only the rows of its sub-tables that the filter asks for. */
 import { listOf } from '../../../kernel/records';
+import { comparedValue } from '../../render/displayValue';
 import { readPath } from '../../render/schema/paths';
 import { distance, holdsAt } from '../../render/values/distance';
 import { type RecordField, rowsAt } from './fields';
@@ -54,7 +55,8 @@ export function itemsToShow(
     const rows = rowsAt(values, list);
     if (!rows.length) return [];
     const matches = (row: unknown) => {
-      const test = ([condition, { inner }]: (typeof tests)[number]) => itemMatches(readPath(row, inner), condition);
+      const test = ([condition, { field, inner }]: (typeof tests)[number]) =>
+        itemMatches(comparedValue(field, readPath(row, inner)), condition);
       return logic === 'and' ? tests.every(test) : tests.some(test);
     };
     return [new Set(rows.flatMap((row, place) => (matches(row) ? [place] : [])))];

@@ -3,7 +3,7 @@
 import type { FormSchema } from '../../../contracts/form';
 import { isRecord, listOf, recordOf } from '../../../kernel/records';
 import type { Say } from '../../../locales/texts';
-import { displayValue, isEmptyValue, labelOf } from '../../render/displayValue';
+import { comparedValue, displayValue, isEmptyValue, labelOf } from '../../render/displayValue';
 import { choiceRulesOf, withChoices } from '../../render/reactions/choices';
 import type { DisplayNames } from '../../render/registry';
 import { flatSchemaOf } from '../../render/schema/flat';
@@ -82,7 +82,7 @@ export function valuePassesRegularRule(
   const read = toComparedValue({ ...kind, dataType }, expected, names);
   if (dataType === 'text') {
     const isNegated = operator === 'neq' || operator === 'notContains';
-    const own = isYesOrNo(kind) ? value === true : value;
+    const own = isYesOrNo(kind) ? value === true : comparedValue(kind.field, value);
     const texts = [comparableText(own), displayValue(kind.field, own, names).text];
     const wanted = comparableText(read.problem ? expected : read.value);
     // Of several choices one is meant, and no piece of a name.

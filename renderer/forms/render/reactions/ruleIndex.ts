@@ -1,5 +1,6 @@
 import type { FormField, ReactionRule } from '../../../contracts/form';
 import { isRecord, listOf } from '../../../kernel/records';
+import { isRichText } from '../displayValue';
 import type { FlatSchema } from '../schema/flat';
 
 export interface OwnedRule {
@@ -7,6 +8,8 @@ export interface OwnedRule {
   owner: string;
   field: FormField;
   rule: ReactionRule;
+  /** The rich texts that it reads, by the names that it gives them. */
+  richTexts: readonly (readonly [name: string, field: FormField])[];
 }
 
 export interface ReactionIndex {
@@ -25,6 +28,12 @@ const doesSomething = ({ fulfill }: ReactionRule): boolean =>
   ((isRecord(fulfill.state) && Object.keys(fulfill.state).length > 0) ||
     (typeof fulfill.run === 'string' && fulfill.run.trim() !== ''));
 
+const richTextsOf = (rule: ReactionRule, flat: FlatSchema): OwnedRule['richTexts'] =>
+  sourcesOf(rule).flatMap(({ name, source }) => {
+    const field = flat[source]?.schema;
+    return field && isRichText(field) ? [[name, field] as const] : [];
+  });
+
 const known = new WeakMap<FlatSchema, ReactionIndex>();
 
 export function buildReactionIndex(flat: FlatSchema): ReactionIndex {
@@ -35,7 +44,7 @@ export function buildReactionIndex(flat: FlatSchema): ReactionIndex {
         ? []
         : listOf(schema.reactions)
             .filter((rule) => isRecord(rule) && doesSomething(rule))
-            .map((rule) => ({ owner, field: schema, rule })),
+            .map((rule) => ({ owner, field: schema, rule, richTexts: richTextsOf(rule, flat) })),
     );
     const bySource = new Map<string, OwnedRule[]>();
     for (const owned of all) {
