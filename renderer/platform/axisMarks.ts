@@ -23,7 +23,8 @@ TimeScale.prototype.setTimeInterval = function (steps) {
 const { setConfig } = IntervalScale.prototype;
 IntervalScale.prototype.setConfig = function (steps) {
   const length = lengthOf(this);
-  if (length / steps.interval <= MOST_MARKS) return setConfig.call(this, steps);
+  const isEndless = length / steps.interval > MOST_MARKS;
+  if (!isEndless) return setConfig.call(this, steps);
   const interval = number.nice(length / USUAL, true);
   const markAt = (place: number) => number.round(place * interval, number.getPrecision(interval));
   const [first = 0, last = 0] = this.getExtent();

@@ -399,6 +399,20 @@ test('settings that a server writes as null are none, and take back earlier ones
   expect(widget.errorContainer.el.checkVisibility()).toBe(false);
 });
 
+test('round bars end before the names of their rings', async () => {
+  const names = ['North', 'South', 'Midlands', 'East'];
+  await draw('PolarBar', {}, table(...names.map((name) => [name, 'Jan', 50, 0])));
+  const bars = widget
+    .drawing!.getZr()
+    .storage.getDisplayList(true)
+    .filter(({ type }) => type === 'sector');
+  const rings = drawnTexts(widget).filter(({ text }) => names.includes(text));
+  const covered = rings.filter(({ box: { x, y, width, height } }) =>
+    [0, 0.5, 1].some((part) => bars.some((bar) => bar.contain(x + part * width, y + height / 2))),
+  );
+  expect([bars.length, rings.length, covered]).toEqual([4, 4, []]);
+});
+
 test.each(['PolarBar', 'Pie', 'Ring'])('%s draws, whatever axes its record names', async (type) => {
   const dimensions = type === 'Ring' ? [] : ['region'];
   const markLine = [{ valueType: '固定值', fixedValue: 4, Axis: 'yAxis' } as const];

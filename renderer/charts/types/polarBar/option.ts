@@ -1,5 +1,6 @@
 import { isRecord, listOf } from '../../../kernel/records';
-import type { AxisOption, ChartOption } from '../../../platform/drawing';
+import type { ChartOption } from '../../../platform/drawing';
+import { axesAt } from '../../core/options/axes';
 import type { ThemeTokens } from '../../core/theme/tokens';
 import { withAlpha } from '../../core/theme/withAlpha';
 import { toPct } from '../shared/toPct';
@@ -60,18 +61,22 @@ export function placePolar(chartOptions: ChartOption): boolean {
 
 /** What the name of a ring takes of the radius, in pixels. */
 const NAME = 16;
+/** Where the bars end, so that no one reaches the names beside their start. The number there stands below the names. */
+const BELOW_NAMES = -170;
 
 /** Names as many rings as have room for it. By itself, the library leaves names out as if they stood in a line. */
-export function nameRings(
-  { polar, radiusAxis }: ChartOption,
-  { width, height }: { width: number; height: number },
-): void {
-  const [own] = listOf(polar);
+export function nameRings(chartOptions: ChartOption, { width, height }: { width: number; height: number }): void {
+  const [own] = listOf(chartOptions.polar);
   const radius = isRecord(own) ? listOf(own.radius as string[]) : [];
   const [inner = 0, outer = 55] = radius.map((part) => Number.parseFloat(String(part)));
   const length = ((Math.min(width, height) / 2) * Math.abs(outer - inner)) / 100;
-  for (const axis of listOf<AxisOption>(radiusAxis as AxisOption | AxisOption[] | undefined)) {
+  for (const axis of axesAt(chartOptions, 'radiusAxis')) {
     const step = Math.ceil(((axis.data?.length ?? 0) * NAME) / Math.max(1, length));
     axis.axisLabel = { ...axis.axisLabel, interval: Math.max(0, step - 1) };
+    if (axis.show === false || axis.axisLabel.show === false) continue;
+    for (const values of axesAt(chartOptions, 'angleAxis')) {
+      values.endAngle ??= BELOW_NAMES;
+      values.splitArea = { show: false }; // the library draws them all around
+    }
   }
 }
