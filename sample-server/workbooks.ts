@@ -1,4 +1,5 @@
 import { read, utils } from 'xlsx';
+import { dayText, withDayNumbers } from '../bridge/workbookDays.mjs';
 import { decodeText } from '../renderer/kernel/decodeText';
 import { tidy } from '../renderer/kernel/numbers';
 import { RefusedRequest } from './http';
@@ -47,12 +48,6 @@ export function worksheetOf(content: Buffer | undefined, name: string, header: n
 /** Among texts a date is one, too. */
 const dayOrMoment = (date: Date) => date.toISOString().slice(0, 19).replace('T', ' ').replace(' 00:00:00', '');
 
-const DAY_MS = 86_400_000;
-/** Workbooks count their days from 1899-12-30, some from 1904-01-01. */
-const FIRST_DAY = { usual: Date.UTC(1899, 11, 30), of1904: Date.UTC(1904, 0, 1) };
-
-const ELAPSED_TIME = /\[(?:h+|m+|s+)\]/i;
-
 const isText = (content: Buffer) => !['PK\x03\x04', '\xd0\xcf\x11\xe0'].includes(content.toString('latin1', 0, 4));
 
 const A_DAY = /^(\d{4})-(\d\d?)-(\d\d?)(?:[ T](\d\d?):(\d\d)(?::(\d\d))?)?$/;
@@ -79,19 +74,12 @@ function openTextTable(content: Buffer) {
 function openWorkbook(content: Buffer) {
   try {
     if (isText(content)) return openTextTable(content);
-    const workbook = read(content, { cellDates: true });
-    // The library shifts dates by the machine's time zone. The plain numbers say what the cells show.
-    const numbers = read(content, { cellNF: true }).Sheets;
-    const first = workbook.Workbook?.WBProps?.date1904 ? FIRST_DAY.of1904 : FIRST_DAY.usual;
-    for (const [name, sheet] of Object.entries(workbook.Sheets)) {
-      for (const [address, cell] of Object.entries(sheet)) {
-        const { v: days, z: pattern, w: shown } = numbers[name]?.[address] ?? {};
-        // A time of day, or the hours of a week, is no day of 1899, and an error is no empty cell.
-        if (cell?.t === 'e' || (cell?.t === 'd' && (days < 1 || ELAPSED_TIME.test(String(pattern))))) {
-          Object.assign(cell, { t: 's', v: shown });
-        } else if (cell?.t === 'd' && typeof days === 'number') {
-          cell.v = new Date(first + Math.round(days * DAY_MS));
-        }
+    const workbook = read(withDayNumbers(content), { cellNF: true });
+    const from1904 = workbook.Workbook?.WBProps?.date1904;
+    for (const sheet of Object.values(workbook.Sheets)) {
+      for (const cell of Object.values(sheet)) {
+        const text = cell?.t === 'e' ? cell.w : dayText(cell ?? {}, from1904);
+        if (text !== undefined) Object.assign(cell, { t: 's', v: typed(text) });
       }
     }
     return workbook;

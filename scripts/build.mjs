@@ -1,14 +1,5 @@
-import {
-  copyFileSync,
-  cpSync,
-  existsSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
-import { basename, join } from 'node:path';
+import { cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { extname, join } from 'node:path';
 import { changedParts, distFolder, hashOfInputs, inputsFile } from './lib/build.mjs';
 import { projectFolder } from './lib/console.mjs';
 import { POLICY_FILE, pagePolicy } from './lib/pagePolicy.mjs';
@@ -31,9 +22,9 @@ const startModule = /renderer\/index\.tsx$/;
 
 /** @type {Record<Part, (outDir: string) => Config>} */
 const configs = {
-  main: (outDir) => nodeConfig(['main/start.ts', 'main/agent/worker/toolProcess.ts'], outDir),
-  'sample-server': (outDir) => nodeConfig(['sample-server/index.ts'], outDir),
-  'sample-server-en': (outDir) => ({ ...nodeConfig(['sample-server/index.ts'], outDir), plugins: [inEnglish()] }),
+  main: (outDir) => nodeConfig(['main/start.ts', 'main/agent/worker/toolProcess.ts', ...workersIn('main')], outDir),
+  'sample-server': (outDir) => nodeConfig(['sample-server/index.ts', ...workersIn('sample-server')], outDir),
+  'sample-server-en': (outDir) => ({ ...configs['sample-server'](outDir), plugins: [inEnglish()] }),
   pages: (outDir) => ({
     ...pageConfig,
     build: {
@@ -53,6 +44,9 @@ const configs = {
     },
   }),
 };
+
+/** What the host and the sample server start beside themselves. @param {string} folder */
+const workersIn = (folder) => filesIn(folder, /\.worker\.mjs$/);
 
 /**
  * Packages stay outside the bundle: some load parts of themselves by name, some are native.
@@ -76,7 +70,7 @@ function nodeConfig(entries, outDir) {
         input: entries.map((entry) => join(projectFolder, entry)),
         // All in one folder, so that "beside this file" means the same place for each of them.
         output: {
-          entryFileNames: '[name].js',
+          entryFileNames: ({ facadeModuleId }) => `[name]${extname(facadeModuleId ?? '').replace('.ts', '.js')}`,
           chunkFileNames: '[name]-[hash].js',
           sourcemapExcludeSources: true, // Node reads the maps at each start, and the sources are here anyway
         },
@@ -96,7 +90,7 @@ async function buildPart(part) {
   const start = Date.now();
   try {
     await build(configs[part](fresh));
-    copyUnbuilt(part, fresh);
+    if (part === 'pages') addStatics(fresh);
     writeFileSync(inputsFile(fresh), inputs);
     rmSync(place, { recursive: true, force: true });
     renameSync(fresh, place);
@@ -106,22 +100,12 @@ async function buildPart(part) {
   console.log(`dist/${part} built in ${((Date.now() - start) / 1000).toFixed(1)} s`);
 }
 
-/**
- * What runs or is served as it stands: the pages' static files, and the workers that the host starts beside itself.
- * @param {Part} part
- * @param {string} folder
- */
-function copyUnbuilt(part, folder) {
-  if (part === 'pages') {
-    const statics = join(renderer, 'static');
-    if (existsSync(statics)) cpSync(statics, join(folder, 'static'), { recursive: true });
-    const pages = readdirSync(folder).filter((name) => name.endsWith('.html'));
-    writeFileSync(join(folder, POLICY_FILE), pagePolicy(pages.map((name) => readFileSync(join(folder, name), 'utf8'))));
-  } else {
-    for (const file of filesIn(part.replace(/-en$/, ''), /\.worker\.mjs$/)) {
-      copyFileSync(join(projectFolder, file), join(folder, basename(file)));
-    }
-  }
+/** The pages' static files are served as they stand. @param {string} folder */
+function addStatics(folder) {
+  const statics = join(renderer, 'static');
+  if (existsSync(statics)) cpSync(statics, join(folder, 'static'), { recursive: true });
+  const pages = readdirSync(folder).filter((name) => name.endsWith('.html'));
+  writeFileSync(join(folder, POLICY_FILE), pagePolicy(pages.map((name) => readFileSync(join(folder, name), 'utf8'))));
 }
 
 const asked = /** @type {Part[]} */ (process.argv.slice(2));

@@ -14,8 +14,8 @@ type WorkerAnswer<Value> = { value: Value } | { error: string };
 
 /**
  * Runs one job in a process of its own: heavy input doesn't block the host, and hostile input, which can end a whole
- * process, doesn't end the host's. The file is a "*.worker.mjs" beside its caller: plain JavaScript, since it runs as it
- * stands in tests and in the built client.
+ * process, doesn't end the host's. The file is a "*.worker.mjs" beside its caller: plain JavaScript, since tests run it as
+ * it stands.
  */
 export function callWorker<Value>(
   file: URL,

@@ -1,17 +1,16 @@
 import { isUtf8 } from 'node:buffer';
 import { open } from 'node:fs/promises';
 import { unzipSync } from 'fflate';
+import { dayText, withDayNumbers } from '../../bridge/workbookDays.mjs';
 
 /**
  * @typedef {import('./workbook').CellValue} CellValue
  * @typedef {{ name: string, rows: () => Iterable<CellValue[]> }} SheetRows
- * @typedef {{ t?: string, v?: any, w?: string, z?: any, f?: string }} Cell
+ * @typedef {import('xlsx').CellObject & { v?: any }} Cell
  */
 
 /** How old workbooks begin. All else that is no archive is text, in which one of these bytes may well come first. */
 const BINARY_MARKS = ['\xd0\xcf\x11\xe0', '\x09\x00', '\x09\x02', '\x09\x04', '\x09\x08'];
-/** Formats that count hours beyond a day. */
-const ELAPSED_TIME = /\[(?:h+|m+|s+)\]/i;
 /** A few kilobytes may unpack to more than any machine holds. */
 const UNPACKED_LIMIT = 1024 ** 3;
 
@@ -84,12 +83,12 @@ async function readSheets(bytes) {
   const isZip = beginsWith(bytes, 'PK\x03\x04');
   const isText = !isZip && !BINARY_MARKS.some((mark) => beginsWith(bytes, mark));
   if (isZip) refuseGiant(bytes);
-  const { read, utils, SSF } = (await import('xlsx')).default;
+  const { read, utils } = (await import('xlsx')).default;
   const options = { dense: true, cellNF: true, sheetStubs: true, cellHTML: false };
   const workbook = isText
     ? read(textOf(bytes), { ...options, type: 'string', raw: true })
-    : read(bytes, { ...options, type: 'array' });
-  const date1904 = workbook.Workbook?.WBProps?.date1904;
+    : read(withDayNumbers(bytes), { ...options, type: 'array' });
+  const from1904 = workbook.Workbook?.WBProps?.date1904;
   /** @param {Cell | undefined} cell @returns {CellValue} */
   const readCell = (cell) => {
     // What scripts write has no results before a spreadsheet program has opened it.
@@ -97,10 +96,7 @@ async function readSheets(bytes) {
     if (!cell || cell.v === undefined || cell.v === null) return '';
     if (cell.t === 'e') return cell.w ?? '';
     if (isText && cell.t === 's') return numberIfExact(cell.v);
-    const day = cell.t === 'n' && cell.z && SSF.is_date(cell.z) && SSF.parse_date_code(cell.v, { date1904 });
-    if (!day) return cell.v;
-    if (cell.v < 1 || ELAPSED_TIME.test(cell.z)) return cell.w ?? '';
-    return dateText(new Date(Date.UTC(day.y, day.m - 1, day.d, day.H, day.M, day.S)));
+    return dayText(cell, from1904) ?? cell.v;
   };
   return workbook.SheetNames.map((name) => {
     const worksheet = /** @type {any} */ (workbook.Sheets[name]);
@@ -158,10 +154,4 @@ function encodingOf(bytes) {
 function numberIfExact(text) {
   const number = Number(text);
   return Number.isFinite(number) && String(number) === text ? number : text;
-}
-
-/** @param {Date} date */
-function dateText(date) {
-  const text = date.toISOString();
-  return text.endsWith('T00:00:00.000Z') ? text.slice(0, 10) : text.slice(0, 19).replace('T', ' ');
 }

@@ -7,10 +7,9 @@ import { loadPlainWorkbookReader } from './workbookReader';
 const ROWS_AT_ONCE = 1000;
 
 answerWith(async (bytes, tell): Promise<void> => {
-  const reader = await loadPlainWorkbookReader();
-  const workbook = openWorkbook(bytes, reader);
+  const workbook = openWorkbook(bytes, await loadPlainWorkbookReader());
   for (const name of workbook.SheetNames) {
-    const { rows, ...about } = rowsOf(workbook, name, reader);
+    const { rows, ...about } = rowsOf(workbook, name);
     await tell({ name, ...about, rows: [] } satisfies RawSheet);
     for (let start = 0; start < rows.length; start += ROWS_AT_ONCE) {
       await tell({ name, ...about, rows: rows.slice(start, start + ROWS_AT_ONCE) } satisfies RawSheet);

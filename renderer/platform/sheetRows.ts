@@ -1,9 +1,10 @@
 /** The one way from a spreadsheet file of any program to the values of its cells. */
-import type { CellObject, ParsingOptions, SSF, WorkBook } from 'xlsx';
+import type { CellObject, ParsingOptions, WorkBook } from 'xlsx';
+import { dayText, withDayNumbers } from '../../bridge/workbookDays.mjs';
 import { decodeText } from '../kernel/decodeText';
 import { tidy } from '../kernel/numbers';
 
-type Reader = Pick<typeof import('xlsx'), 'read' | 'SSF'>;
+type Reader = Pick<typeof import('xlsx'), 'read'>;
 
 const SIMPLIFIED_CHINESE = 936; // older files don't name their characters
 
@@ -23,28 +24,18 @@ export function tableText(bytes: Uint8Array): string {
 
 /** Texts stay as they are written: "00123" is a code, and long numbers keep their digits. */
 export function openWorkbook(bytes: Uint8Array, { read }: Reader, options: ParsingOptions = {}): WorkBook {
-  const all: ParsingOptions = { dense: true, cellNF: true, sheetStubs: true, ...options };
+  // The format that follows the country of the reader would be that of one country.
+  const all: ParsingOptions = { dense: true, cellNF: true, sheetStubs: true, dateNF: 'yyyy-mm-dd', ...options };
   return isWorkbook(bytes)
-    ? read(bytes, { ...all, type: 'array', codepage: SIMPLIFIED_CHINESE })
+    ? read(withDayNumbers(bytes), { ...all, type: 'array', codepage: SIMPLIFIED_CHINESE })
     : read(tableText(bytes), { ...all, type: 'string', raw: true });
 }
 
-const two = (value: number) => String(Math.floor(value)).padStart(2, '0');
-/** Hours beyond a day: 30:05. */
-const ELAPSED_TIME = /\[(?:h+|m+|s+)\]/i;
-
-/** Days are numbers in a workbook, and only their format tells: they become texts. Some workbooks count them from 1904. */
-function cellValue(cell: CellObject, { format, date1904 }: { format: typeof SSF; date1904?: boolean }): unknown {
-  const { t, v, w, z } = cell;
+/** Days are numbers in a workbook, and only their format tells: they become texts. */
+function cellValue(cell: CellObject, from1904?: boolean): unknown {
+  const { t, v, w } = cell;
   if (t === 'e') return w ?? '#ERROR!';
-  if (t !== 'n' || typeof v !== 'number') return v;
-  if (!z || !format.is_date(String(z))) return tidy(v);
-  if (ELAPSED_TIME.test(String(z))) return w ?? format.format(String(z), v);
-  const { y, m, d, H, M, S } = format.parse_date_code(v, { date1904 });
-  const time = `${two(H)}:${two(M)}:${two(S)}`;
-  const day = `${y}-${two(m)}-${two(d)}`;
-  if (v >= 0 && v < 1) return time;
-  return H || M || S ? `${day} ${time}` : day;
+  return dayText(cell, from1904) ?? (typeof v === 'number' ? tidy(v) : v);
 }
 
 export interface SheetRows {
@@ -59,9 +50,9 @@ export interface SheetRows {
 const isFilled = (value: unknown) => value !== undefined && value !== null && String(value).trim() !== '';
 
 /** Goes through the cells that are there: one in the last corner makes a sheet no larger. */
-export function rowsOf(workbook: WorkBook, name: string, { SSF: format }: Reader): SheetRows {
+export function rowsOf(workbook: WorkBook, name: string): SheetRows {
   const sheet = workbook.Sheets[name] as unknown as (CellObject[] | undefined)[] & { '!merges'?: unknown[] };
-  const { date1904 } = workbook.Workbook?.WBProps ?? {};
+  const from1904 = workbook.Workbook?.WBProps?.date1904;
   const filled: Map<number, unknown>[] = [];
   const places = new Set<number>();
   const formulas = new Set<number>();
@@ -70,7 +61,7 @@ export function rowsOf(workbook: WorkBook, name: string, { SSF: format }: Reader
     sheet.forEach((cells) => {
       const row = new Map<number, unknown>();
       cells?.forEach((cell, place) => {
-        const value = cell.t === 'z' ? undefined : cellValue(cell, { format, date1904 });
+        const value = cell.t === 'z' ? undefined : cellValue(cell, from1904);
         if (isFilled(value)) row.set(place, value);
         else if (cell.t === 'z' && cell.f) formulas.add(place);
         else return;

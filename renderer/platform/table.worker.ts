@@ -5,10 +5,9 @@ import type { PlainTable } from './workbook';
 import { loadPlainWorkbookReader } from './workbookReader';
 
 answerWith(async (bytes): Promise<PlainTable> => {
-  const reader = await loadPlainWorkbookReader();
-  const workbook = openWorkbook(bytes, reader);
+  const workbook = openWorkbook(bytes, await loadPlainWorkbookReader());
   const [name = ''] = workbook.SheetNames;
   if (!workbook.Sheets[name]) throw new Error('The workbook has no worksheet');
-  const [header = [], ...rows] = rowsOf(workbook, name, reader).rows;
+  const [header = [], ...rows] = rowsOf(workbook, name).rows;
   return { header: Array.from(header, (title) => String(title ?? '')), rows };
 });

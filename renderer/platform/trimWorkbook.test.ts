@@ -1,6 +1,6 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
-import { completeMoments, nameFormats, trimColumns, trimMerges, trimSheet, trimWorkbook } from './trimWorkbook';
+import { nameFormats, trimColumns, trimMerges, trimSheet, trimWorkbook } from './trimWorkbook';
 
 test('a long sheet keeps the rows that are shown, its length and its merges', () => {
   const row = (number: number) => `<row r="${number}"><c r="A${number}"/><c r="B${number}"/></row>`;
@@ -20,16 +20,6 @@ test('merged ranges that the reader can’t take are left out', () => {
 test('no column lies behind the last one that a sheet can have', () => {
   const columns = (last: number) => `<cols><col min="1" max="${last}" width="9"/></cols>`;
   expect([1e9, 3].map((last) => trimColumns(columns(last)))).toEqual([16_384, 3].map(columns));
-});
-
-test.each([
-  ['2026-03-15T08:30:00', '2026-03-15T08:30:00Z'],
-  ['08:30:00', '1899-12-30T08:30:00Z'],
-  ['2026-03-15', '2026-03-15'],
-])('%s as a text is the same moment on every machine', (written, read) => {
-  const cells = (text: string) =>
-    `<c r="A1" s="1" t="d"><v>${text}</v></c><c r="B1" t="d"><f>A1</f><v>${text}</v></c><c r="C1" t="str"><v>08:30</v></c>`;
-  expect(completeMoments(cells(written))).toBe(cells(read));
 });
 
 test('a workbook that is read whole keeps its texts, in whatever way its cells name them', () => {

@@ -1,5 +1,6 @@
 /** Leaves out of a workbook what nobody wants of it here: reading all of a large one takes minutes, and some never end. */
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+import { dayNumbers } from '../../bridge/workbookDays.mjs';
 import { parseCell } from '../kernel/cells/addresses';
 
 const SHEET = /^xl\/worksheets\/[^/]+\.xml$/;
@@ -53,10 +54,11 @@ export function trimWorkbook(
       return true;
     },
   });
+  const toNumbers = dayNumbers(files);
   let lastString = -1;
   for (const name of Object.keys(files).filter((path) => SHEET.test(path))) {
     const trimmed = trimColumns(trimMerges(trimSheet(strFromU8(files[name]!), mostCells, leastRows)));
-    const sheet = completeMoments(trimmed).replace(UNSEEN, '');
+    const sheet = toNumbers(trimmed).replace(UNSEEN, '');
     files[name] = strToU8(sheet);
     for (const [, text] of sheet.matchAll(/<c\b[^>]*\bt="s"[^>]*>\s*<v>(\d+)/g))
       lastString = Math.max(lastString, Number(text));
@@ -117,18 +119,6 @@ export const trimColumns = (xml: string): string =>
     /(<col\b[^>]*\bmax=")(\d+)"/g,
     (_, start: string, last: string) => `${start}${Math.min(Number(last), MOST_COLUMNS)}"`,
   );
-
-/**
- * Some programs write days and times as texts. Files have no time zone, and the reader would take such a time for one of
- * this machine's, and fail on one without a day.
- */
-export const completeMoments = (xml: string): string =>
-  xml.includes('t="d"')
-    ? xml.replace(
-        /(<c\b[^>]*\bt="d"[^>]*>(?:<f\b[^>]*>(?:[^<]*<\/f>)?)?<v>)([\d-]+T)?(\d+:[\d:.]+)(?=<)/g,
-        (_, start: string, day = '1899-12-30T', time: string) => `${start}${day}${time}Z`,
-      )
-    : xml;
 
 /** None of a range that has more than `most`. */
 function cellsOf(range: string, most: number): string[] {

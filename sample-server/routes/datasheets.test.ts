@@ -153,5 +153,5 @@ test('a workbook keeps its moments, times of day, hours worked and errors apart'
   sheet.D2 = { t: 'e', v: 42, w: '#N/A' };
   const file = write({ SheetNames: ['表'], Sheets: { 表: sheet } }, { type: 'buffer', bookType: 'xlsx' });
   const [first] = worksheetOf(file, '表', 1).data;
-  expect(first).toEqual([Date.UTC(2024, 2, 5, 18), '12:00', '30:00', '#N/A', 140.7, '2024-03-05']);
+  expect(first).toEqual([Date.UTC(2024, 2, 5, 18), '12:00:00', '30:00', '#N/A', 140.7, '2024-03-05']);
 });

@@ -16,7 +16,8 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { zipSync } from 'fflate';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { DATED_CELLS, datedWorkbook, shownDates } from '../../../e2e/kit/datedWorkbook';
 import type { LocalExecutionContext } from '../contracts';
 import { makeTestFolder } from '../testHost';
 import { globToRegExp } from './globToRegExp';
@@ -464,7 +465,7 @@ describe('workbooks', () => {
     const cells: [number, string, unknown][] = [
       [45296, 'yyyy-mm-dd', '2024-01-05'],
       [45296.5, 'm/d/yy h:mm', '2024-01-05 12:00:00'],
-      [0.375, 'h:mm', '9:00'],
+      [0.375, 'h:mm', '09:00:00'],
       [1.25, '[h]:mm', '30:00'],
       [-5, 'yyyy-mm-dd', -5],
       [0.25, '0%', 0.25],
@@ -480,6 +481,13 @@ describe('workbooks', () => {
     expect((await run('preview_excel_file', { path: 'a.xls' })).details.sheets).toMatchObject([
       { name: '表', columns: ['值'], preview_rows: cells.map(([, , shown]) => ({ 值: shown })) },
     ]);
+  });
+
+  test('days of a workbook preview as its file has them, in every zone', async () => {
+    put('a.xlsx', Buffer.from(datedWorkbook(DATED_CELLS)));
+    vi.stubEnv('TZ', 'Asia/Shanghai');
+    const { details } = await run('preview_excel_file', { path: 'a.xlsx' }).finally(() => vi.unstubAllEnvs());
+    expect(details.sheets).toMatchObject([{ preview_rows: shownDates().map((shown) => ({ 日期: shown })) }]);
   });
 
   test('a workbook that would unpack to more than the memory is refused', async () => {

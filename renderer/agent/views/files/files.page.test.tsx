@@ -1,6 +1,7 @@
 import { strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { utils, write } from 'xlsx';
 import type { FileLink } from '../../core/types';
 import { showView } from '../testChat';
 import { FilePreviewPanel } from './FilePreviewPanel';
@@ -67,6 +68,13 @@ test('a workbook of another program shows times, currencies and hours as that on
   for (const text of ['2026-04-01 18:30', '¥1,234.50', '30:05', '=B1*2']) {
     await expect.element(page.getByRole('cell', { name: text, exact: true })).toBeVisible();
   }
+});
+
+test('an older workbook shows its days, whatever the country of its reader', async () => {
+  const sheet = utils.aoa_to_sheet([[{ t: 'n', v: 46096, z: 'm/d/yy' }]]);
+  const content = write({ SheetNames: ['a'], Sheets: { a: sheet } }, { type: 'array', bookType: 'biff8' });
+  show({ filename: '交期.xls', download_url: URL.createObjectURL(new Blob([content])) });
+  await expect.element(page.getByRole('cell', { name: '2026-03-15' })).toBeVisible();
 });
 
 test('a workbook of any length shows its beginning', async () => {

@@ -1,6 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { afterEach, expect, test } from 'vitest';
-import { _loadStyledWorkbookReader } from '../../../platform/workbookReader';
+import { datedWorkbook } from '../../../../e2e/kit/datedWorkbook';
+import { trimWorkbook } from '../../../platform/trimWorkbook';
+import { _loadStyledWorkbookReader, loadPlainWorkbookReader } from '../../../platform/workbookReader';
 import '../../../shell/core/testPage';
 import { decodeText } from '../../../kernel/decodeText';
 import { setPageServer } from '../../../shell/core/serverAddress';
@@ -107,6 +109,20 @@ test('a sheet keeps its merges, colours, formats and hidden columns', async () =
   expect(rows[0]?.match(/<td/g)).toHaveLength(1);
   expect(rows[1]).toContain('background-color:#1F4E79');
   expect(rows[2]).toMatch(/1124<\/td>.*<td style="display:none">X1<\/td>.*%<\/td>/);
+});
+
+test.each([false, true])('days show by their format, also in a sheet that counts from 1904: %s', async (date1904) => {
+  const [{ Workbook }, { SSF }] = await Promise.all([_loadStyledWorkbookReader(), loadPlainWorkbookReader()]);
+  const cells = [
+    ['2026-03-15T08:30:00', 'yyyy"年"m"月"d"日"', '2026年3月15日'],
+    ['1900-01-01', 'm/d/yy', '1900-01-01'],
+    ['08:30:00', 'h:mm', '8:30'],
+    [1.25, '[h]:mm', '30:00'],
+  ] as const;
+  const workbook = new Workbook();
+  await workbook.xlsx.load(trimWorkbook(datedWorkbook(cells, date1904)).buffer);
+  const html = _worksheetToHtml(workbook.worksheets[0]!, (code, value) => SSF.format(code, value, { date1904 }));
+  expect(html.match(/(?<=>)[^<>]+(?=<\/td>)/g)).toEqual(['日期', ...cells.map(([, , shown]) => shown)]);
 });
 
 const sheetOf = (cells: unknown[]): StyledSheet => ({

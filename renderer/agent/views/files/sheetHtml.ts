@@ -1,4 +1,5 @@
 /** Sheets of a spreadsheet file as HTML tables. All texts and styles are escaped: they come from the file. */
+import { dayNumber, momentText } from '../../../../bridge/workbookDays.mjs';
 import { type CleanHtml, ownHtml } from '../../../kernel/html/markup';
 
 interface Colour {
@@ -37,6 +38,7 @@ export interface StyledSheet {
   rowCount: number;
   columnCount: number;
   model?: { merges?: string[] };
+  workbook?: { properties: { date1904?: boolean } };
   getColumn(column: number): { width?: number; hidden?: boolean };
   getRow(row: number): { height?: number; getCell(column: number): StyledCell };
 }
@@ -107,6 +109,7 @@ export function _worksheetToHtml(
     if (!place || place.top > rowCount) continue;
     merges.add(place.top, place.left, Math.min(place.bottom, rowCount), Math.min(place.right, columnCount));
   }
+  const from1904 = sheet.workbook?.properties.date1904;
   const pieces = ['<table id="excel-table" style="width:max-content;min-width:100%;table-layout:auto;"><colgroup>'];
   for (let column = 1; column <= columnCount; column += 1) pieces.push(columnElement(sheet.getColumn(column)));
   pieces.push('</colgroup>');
@@ -119,7 +122,7 @@ export function _worksheetToHtml(
       const cell = line.getCell(column);
       const style = merges.isShown(row, column) ? styleDeclarations(cell.style) : 'display:none';
       pieces.push(
-        `<td${merges.spansOf(row, column)}${style && ` style="${escapeHtml(style)}"`}>${escapeHtml(cellText(cell, format))}</td>`,
+        `<td${merges.spansOf(row, column)}${style && ` style="${escapeHtml(style)}"`}>${escapeHtml(cellText(cell, format, from1904))}</td>`,
       );
     }
     pieces.push('</tr>');
@@ -152,16 +155,16 @@ function columnElement({ hidden, width }: { hidden?: boolean; width?: number }):
   return width && width > 0 ? `<col style="width:${Math.max(20, Math.round(width * 6))}px">` : '<col>';
 }
 
-function cellText({ value, numFmt }: StyledCell, format?: NumberFormatter): string {
+function cellText({ value, numFmt }: StyledCell, format?: NumberFormatter, from1904?: boolean): string {
   if (value === null || value === undefined) return '';
   if (typeof value === 'number') return numberText(value, numFmt, format);
   if (typeof value !== 'object') return String(value);
-  if (value instanceof Date) return dateText(value, numFmt, format);
+  if (value instanceof Date) return dateText(dayNumber(value, from1904), numFmt, format, from1904);
   if ('richText' in value && Array.isArray(value.richText)) return value.richText.map((run) => run.text ?? '').join('');
   if (['formula', 'sharedFormula', 'result'].some((member) => member in value)) {
     const { result, formula = '' } = value as { result?: unknown; formula?: string };
     // What scripts write has no results before a spreadsheet program has opened it.
-    return result === undefined && formula ? `=${formula}` : cellText({ value: result, numFmt }, format);
+    return result === undefined && formula ? `=${formula}` : cellText({ value: result, numFmt }, format, from1904);
   }
   if ('hyperlink' in value) {
     const { text, hyperlink } = value as { text?: unknown; hyperlink?: unknown };
@@ -170,19 +173,14 @@ function cellText({ value, numFmt }: StyledCell, format?: NumberFormatter): stri
   return 'error' in value ? String(value.error) : String(value);
 }
 
-const FIRST_DAY = Date.UTC(1899, 11, 30);
-const DAY_MS = 86_400_000;
 /** The formats that follow the country of the reader, as "4/1/26" does. */
 const BY_COUNTRY = /^m+[/-]d+[/-]yy/i;
 
-/** As its format says; dates of a sheet have no time zone. */
-function dateText(date: Date, numFmt: StyledCell['numFmt'], format: NumberFormatter | undefined): string {
+/** As its format says. */
+function dateText(days: number, numFmt: StyledCell['numFmt'], format?: NumberFormatter, from1904?: boolean): string {
   const pattern = typeof numFmt === 'object' ? numFmt.formatCode : numFmt;
-  const [day = '', time = ''] = date.toISOString().slice(0, 19).split('T');
-  const plain = time === '00:00:00' ? day : `${day} ${time.replace(/:00$/, '')}`;
-  if (!pattern || BY_COUNTRY.test(pattern)) return plain;
-  const days = (date.getTime() - FIRST_DAY) / DAY_MS;
-  return days < 0 ? plain : numberText(days, numFmt, format);
+  if (pattern && !BY_COUNTRY.test(pattern) && days >= 0) return numberText(days, numFmt, format);
+  return momentText(days, from1904, pattern).replace(/(:\d\d):00$/, '$1');
 }
 
 function numberText(value: number, numFmt: StyledCell['numFmt'], format: NumberFormatter | undefined): string {

@@ -1,7 +1,7 @@
 /** Reads a spreadsheet file beside the page, which a large or a broken file would hold up. */
 
 import { answerWith } from '../../../platform/fileWorker';
-import { isWorkbook, tableText } from '../../../platform/sheetRows';
+import { isWorkbook, openWorkbook, tableText } from '../../../platform/sheetRows';
 import { trimWorkbook } from '../../../platform/trimWorkbook';
 import { _loadStyledWorkbookReader, loadPlainWorkbookReader } from '../../../platform/workbookReader';
 import type { SheetTable } from './readSheets';
@@ -23,12 +23,14 @@ async function readStyled(bytes: Uint8Array<ArrayBuffer>): Promise<SheetTable[]>
   const [{ Workbook }, { SSF }] = await Promise.all([_loadStyledWorkbookReader(), loadPlainWorkbookReader()]);
   const workbook = new Workbook();
   await workbook.xlsx.load(trimWorkbook(bytes, MOST_CELLS, LEAST_ROWS).buffer);
+  const { date1904 } = workbook.properties;
+  const format = (code: string, value: number) => SSF.format(code, value, { date1904 });
   return workbook.worksheets
     .filter((sheet) => sheet.state === 'visible')
     .map((sheet) => {
       const { name, rowCount, columnCount } = sheet;
       const limit = rowLimit(columnCount);
-      const html = _worksheetToHtml(sheet, (format, value) => SSF.format(format, value), limit, MOST_COLUMNS);
+      const html = _worksheetToHtml(sheet, format, limit, MOST_COLUMNS);
       return { name, html, ...hidden(rowCount - limit, columnCount) };
     });
 }
@@ -42,7 +44,7 @@ async function readPlain(bytes: Uint8Array): Promise<SheetTable[]> {
   const readText = (sheetRows?: number) => read(text, { type: 'string', raw: true, sheetRows });
   // Reading all lines of a long text takes many seconds: the first ones tell for how many there is room.
   const lines = text.startsWith('<') ? 0 : countLines(text);
-  let workbook = isBinary ? read(bytes, { type: 'array' }) : readText(lines && LEAST_ROWS);
+  let workbook = isBinary ? openWorkbook(bytes, { read }, { sheetStubs: false }) : readText(lines && LEAST_ROWS);
   if (lines > LEAST_ROWS) workbook = readText(rowLimit(columnsOf(Object.values(workbook.Sheets).flatMap(rowsOf))));
   return workbook.SheetNames.map((name) => {
     const sheet = workbook.Sheets[name] ?? {};

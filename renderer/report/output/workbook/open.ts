@@ -1,3 +1,4 @@
+import { dayNumber, momentText } from '../../../../bridge/workbookDays.mjs';
 import type { BorderSide, CellStyle, SheetCell, SheetRecord } from '../../../contracts/sheet';
 import { cellName, parseRange } from '../../../kernel/cells/addresses';
 import { trimWorkbook, workbookParts } from '../../../platform/trimWorkbook';
@@ -87,26 +88,25 @@ function styleReader(theme: readonly string[], usual: Font) {
   };
 }
 
-const DAY_MS = 86_400_000;
-/** Where files begin to count days. */
-const EPOCH = Date.UTC(1899, 11, 30);
+interface ShownAs {
+  code?: string;
+  from1904?: boolean;
+}
 
-function textOf(value: CellValue, code?: string): SheetCell['text'] {
+function textOf(value: CellValue, shown: ShownAs = {}): SheetCell['text'] {
+  const { code, from1904 } = shown;
   if (value === null || value === undefined) return undefined;
   if (value instanceof Date) {
-    const days = (value.getTime() - EPOCH) / DAY_MS;
+    const days = dayNumber(value, from1904);
     // Formulas add up hours, as numbers of days.
-    if (isDuration(code) || (days < 1 && isClock(code))) return days;
-    // Files have no time zone, and count parts of a day that are no whole seconds.
-    const [day, time] = new Date(Math.round(value.getTime() / 1000) * 1000).toISOString().split(/[T.]/);
-    return time === '00:00:00' ? day : `${day} ${time}`;
+    return isDuration(code) || (days < 1 && isClock(code)) ? days : momentText(days, from1904, code);
   }
   if (typeof value === 'boolean') return String(value).toUpperCase();
-  if (typeof value === 'number' && isWeekday(code)) return textOf(new Date(EPOCH + value * DAY_MS));
+  if (typeof value === 'number' && isWeekday(code)) return momentText(value, from1904, code);
   if (typeof value !== 'object') return value;
   if ('richText' in value) return value.richText.map(({ text }) => text).join('');
   if ('error' in value) return String(value.error);
-  if ('result' in value) return textOf(value.result as CellValue, code);
+  if ('result' in value) return textOf(value.result as CellValue, shown);
   return 'text' in value ? textOf(value.text as CellValue) : undefined;
 }
 
@@ -149,11 +149,12 @@ function readSheet(sheet: Worksheet, readStyle: (cell: Cell) => CellStyle, formu
     if (!places.has(key)) places.set(key, styles.push(style) - 1);
     return places.get(key)!;
   };
+  const from1904 = sheet.workbook.properties.date1904;
   const contentOf = (cell: Cell, row: number): SheetCell['text'] => {
     // A merged cell says the same as the first one.
     if (cell.isMerged && cell.master !== cell) return undefined;
     const formula = cell.formula && formulas.read(cell.formula, { sheet: sheet.name, row });
-    return formula ? `=${formula}` : textOf(cell.value, codeOf(cell));
+    return formula ? `=${formula}` : textOf(cell.value, { code: codeOf(cell), from1904 });
   };
   const rows: SheetRecord['rows'] = { len: sheet.rowCount };
   sheet.eachRow({ includeEmpty: false }, (row, number) => {

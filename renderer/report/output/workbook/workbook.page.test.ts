@@ -1,5 +1,6 @@
 import { Workbook } from '@cj-tech-master/excelts';
 import { expect, test } from 'vitest';
+import { DATED_CELLS, datedWorkbook, shownDates } from '../../../../e2e/kit/datedWorkbook';
 import { orderForm } from '../../../../sample-server/data/reports/orderForm';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { CellStyle, SheetCell, SheetRecord } from '../../../contracts/sheet';
@@ -280,11 +281,11 @@ test('cells without a look have the usual font of their file, as large as the ot
   expect(fonts).toEqual([usual, usual, { ...usual, bold: true }]);
 });
 
-test('days and times are read as they stand in the file', async () => {
-  const book = new Workbook();
-  const written = ['1900-03-05', '2026-03-15', '2026-03-15 08:30:00', '2026-11-01 23:59:59'];
-  book.addWorksheet('日').addRow(written.map((text) => new Date(`${text.replace(' ', 'T')}${text[10] ? 'Z' : ''}`)));
-  const [read] = await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]));
-  const { cells } = read!.rows![0] as { cells: Record<number, { text: unknown }> };
-  expect(Object.values(cells).map(({ text }) => text)).toEqual(written);
+test.each([false, true])('days are read as they stand in a file that counts from 1904: %s', async (date1904) => {
+  const [read] = await openWorkbook(new Blob([datedWorkbook(DATED_CELLS, date1904)]));
+  const rows = read!.rows as Record<number, { cells: Record<number, { text: unknown }> }>;
+  const texts = DATED_CELLS.map((_, place) => rows[place + 1]!.cells[0]!.text);
+  // Formulas compute with times of a day.
+  const times: Record<string, number> = { '08:30:00': 8.5 / 24, '09:00:00': 0.375 };
+  expect(texts).toEqual(shownDates(date1904).map((shown) => times[shown] ?? shown));
 });
