@@ -48,7 +48,10 @@ export class Cascader extends PropertyControl<readonly ChosenRegion[]> {
     this.cascader.changeEvent((_value, node) => {
       if (this.isSetting) return;
       const nodes = (node as Node | null)?.path ?? [];
-      this.chosen = nodes.map((each) => ({ value: String(each.value), label: each.label }));
+      this.chosen = nodes.map(({ value, label, data }) => ({
+        value: String(value),
+        label: String(data.name ?? label),
+      }));
       this.trigger('config_update', { key, value: this.chosen });
     });
   }

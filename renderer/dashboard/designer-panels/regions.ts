@@ -1,23 +1,26 @@
-import { displayText } from '../../widgets/base/texts';
+import { displayLanguage, displayText } from '../../widgets/base/texts';
 import { t } from '../../widgets/panel-cascader/config';
 
 /** A region of the list that the maps read too, with the regions that it is made of. */
 export interface Region {
   adcode: string;
   name: string;
+  name_en?: string;
   districts?: Region[];
 }
 
-export type RegionOption = { value: string; label: string; children?: RegionOption[] };
+/** `name`: what records and outlines call a region, in whatever language its label is. */
+export type RegionOption = { value: string; label: string; name?: string; children?: RegionOption[] };
 
 /** Whether the choice begins with the provinces or with the countries. */
 export type RegionType = 'province' | 'country';
 
 const CHINA_CODE = '100000';
 
-const toOption = ({ adcode, name, districts }: Region): RegionOption => ({
+const toOption = ({ adcode, name, name_en, districts }: Region): RegionOption => ({
   value: adcode || name,
-  label: name,
+  label: (displayLanguage() === 'en' && name_en) || name,
+  name,
   ...(districts && { children: districts.map(toOption) }),
 });
 
@@ -39,7 +42,7 @@ export function buildRegionData(regions: readonly Region[], type: RegionType): R
   ];
 }
 
-const isRegion = ({ value, label }: RegionOption, saved: string) => value === saved || label === saved;
+const isRegion = ({ value, label, name }: RegionOption, saved: string) => [value, label, name].includes(saved);
 
 /**
  * The way down to the last of the saved regions, and on to "all" of it where it has parts. "All cities" is there in every

@@ -3,6 +3,7 @@ import { listen } from '../../../widgets/base/events';
 import { chartshow } from '../base/chartshow';
 import { getColumnName } from '../base/texts';
 import { heardOnly } from '../frame/figures';
+import { nameWithoutRow } from '../options/encodings/points';
 import { pointTo } from './highlight';
 import type { ClickHost } from './host';
 
@@ -105,7 +106,7 @@ export class MarkKeys {
   #textOf(point: PointEvent): string {
     const { dataHandler } = this.host;
     const row = this.host.rowOf(point);
-    if (row === undefined) return point.name;
+    if (row === undefined) return nameWithoutRow(point) ?? point.name;
     const textOf = (uuid: string) => dataHandler.getFormatDataByColumn(uuid)[row] ?? '';
     const measures = dataHandler.bindMeasures.map((measure) => ({ name: getColumnName(measure), uuid: measure.uuid }));
     const own = measures.filter(({ name }) => name === point.seriesName);

@@ -93,7 +93,7 @@ export class ChinaAreaMap extends MapChart {
   #describe(point: PointEvent): string {
     const row = this.rowOf(point);
     const text = row === undefined ? chartshow.t('wushuju') : describeRow(this, row);
-    return `${point.marker ?? ''}${escapeHtml(point.name)}<br/>${text}`;
+    return `${point.marker ?? ''}${escapeHtml(this.nameOf(point.name))}<br/>${text}`;
   }
 
   override SET_WARN(summary: WarningSummary): void {

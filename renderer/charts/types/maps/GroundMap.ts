@@ -33,7 +33,10 @@ export abstract class GroundMap extends MapChart {
 
   override _transOption(chartConfig: ChartConfig): void {
     super._transOption(chartConfig);
-    if (isRecord(this.chartOptions.geo)) styleRegions(this.chartOptions.geo, chartConfig, () => '');
+    const { geo } = this.chartOptions;
+    if (!isRecord(geo)) return;
+    styleRegions(geo, chartConfig, () => '');
+    (geo as RegionStyle).emphasis.label.formatter = ({ name }: PointEvent) => this.nameOf(name);
   }
 
   /** Names of regions come last, below all that the marks have got from settings. */
@@ -42,7 +45,7 @@ export abstract class GroundMap extends MapChart {
     const { geo, series } = this.chartOptions;
     const style = geo as RegionStyle | undefined;
     if (!style?.label.show) return;
-    this.chartOptions.series = [...listOf<SeriesOption>(series), nameRegions(style, this.regions)];
+    this.chartOptions.series = [...listOf<SeriesOption>(series), nameRegions(style, this.regions, this.nameOf)];
     style.label = { ...style.label, show: false };
   }
 

@@ -22,6 +22,7 @@ import {
   pathAbove,
   provincePath,
   showsWayUp,
+  WORLD,
 } from './regions';
 import { keepView, REGION_SETTINGS } from './style';
 import { WayUp } from './WayUp';
@@ -79,6 +80,14 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
     return this.#picture?.outline.features ?? [];
   }
 
+  /** A region as readers call it. Rows, the path and the outlines know it by its own name. */
+  protected readonly nameOf = (region: string): string => {
+    if (region === WORLD.region) return chartshow.t('shijie');
+    if (region === NATION.region) return chartshow.t('quanguo');
+    if (chartshow.getLang() === 'zh') return region;
+    return this.regions.find(({ properties }) => properties.name === region)?.properties.name_en ?? region;
+  };
+
   // The way to a region.
 
   override prepare(stop: AbortSignal): Promise<void> | undefined {
@@ -119,7 +128,7 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
   override prepareFailed(error: unknown): void {
     const failed = this.mapLevel;
     const { region } = failed.at(-1) ?? NATION;
-    const message = chartshow.t('dituwufadakai', { name: regionName(region) });
+    const message = chartshow.t('dituwufadakai', { name: this.nameOf(region) });
     if (this.$parent?.chartCallBack) this.$parent.chartCallBack({ action: 'message', type: 'error', message });
     else LmMessage.error(message);
     const url = buildRegionUrl(failed, this);
@@ -181,7 +190,7 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
     regions.map = this.#outline.name;
     if (isRecord(chartOptions.geo)) chartOptions.geo.map = this.#outline.name;
     regions.data = this.regions.map(({ properties: { name, level, adcode } }) => {
-      return { name, value: 0, level, cityCode: adcode, sourceIndex: null };
+      return { name, shownName: this.nameOf(name), value: 0, level, cityCode: adcode, sourceIndex: null };
     });
     this.fill();
   }
@@ -229,8 +238,3 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
     this.#picture = null;
   }
 }
-
-const regionName = (region: string): string => {
-  if (region === 'world') return chartshow.t('shijie');
-  return region === NATION.region ? chartshow.t('quanguo') : region;
-};

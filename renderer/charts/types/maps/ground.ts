@@ -26,7 +26,11 @@ const MOST_NAMES = 60;
  * The names of regions, as a series of its own: the library leaves those out that would cover names of marks or larger
  * regions, while it draws all that `geo` has. A region under the pointer lies over them, with its own name.
  */
-export function nameRegions({ label }: RegionStyle, regions: readonly RegionFeature[]): SeriesOption {
+export function nameRegions(
+  { label }: RegionStyle,
+  regions: readonly RegionFeature[],
+  nameOf: (region: string) => string,
+): SeriesOption {
   const boxes = regions.map((region) => ({ name: region.properties.name, box: boxOfRegion(region) }));
   const largest = boxes.sort((one, other) => sizeOfBox(other.box) - sizeOfBox(one.box)).slice(0, MOST_NAMES);
   const names = largest.map(({ name }) => name);
@@ -42,8 +46,9 @@ export function nameRegions({ label }: RegionStyle, regions: readonly RegionFeat
     labelLayout: { hideOverlap: true },
     data: names.map((name) => ({ name, value: 0, sourceIndex: null })),
     renderItem({ dataIndex }: { dataIndex: number }, api: { coord(place: string | [number, number]): number[] }) {
-      const { name: text, box } = largest[dataIndex]!;
-      const [x, y] = api.coord(text);
+      const { name, box } = largest[dataIndex]!;
+      const [x, y] = api.coord(name);
+      const text = nameOf(name);
       // A name over its neighbours would be taken for theirs. Who goes closer sees more.
       const [left = 0, right = 0] = [box.west, box.east].map((west) => api.coord([west, box.south])[0]!);
       if (lengthOf(text) * (Number(fontSize) || LETTER) > Math.abs(right - left)) return undefined;

@@ -105,7 +105,7 @@ test('of quick presses the last one counts, and a missing outline leaves path an
   map.mapLevel = [...map.mapLevel, { region: '贵阳市', level: 'city' }];
   await map.update(null, rows);
   await expect.poll(() => where(map)).toBe('全国/贵州');
-  expect(messages).toEqual(['There is no map of 贵阳市, or it could not be opened']);
+  expect(messages).toEqual(['There is no map of Guiyang, or it could not be opened']);
   expect(marks(map).some(({ name }) => name === '贵阳市')).toBe(true);
   // A start that its author has fixed, and that isn't there: the region around it is.
   const region = [{ label: '贵州' }, { label: '贵阳市' }];
@@ -159,6 +159,21 @@ test('what an analysis binds to labels and tooltips is told of regions with data
     ['sales: 20', 'p: 四川<br/>sales: 20'],
     ['广东', '广东'],
   ]);
+});
+
+test('an English page names regions in English, and finds their rows by their own names', async () => {
+  chartshow.setLang('en');
+  const map = await draw<ChinaAreaMap>('ChinaAreaMap', levels, rows);
+  expect(valued(map)).toEqual({ 北京: 12, 吉林: 100, 四川: 20 });
+  expect(written(map)).toEqual(expect.arrayContaining(['Sichuan', 'Inner Mongolia']));
+  expect(tooltip(map, 0, marks(map).find(({ name }) => name === '四川')!)).toBe('Sichuan<br/>sales:20<br/>');
+  press(map, '四川');
+  await arrived(map, '成都市');
+  expect(written(map)).toContain('Chengdu');
+  const places = await draw<MapChart>('ChinaMapGIS', { dimensions: kinds(), measures: [sales()] }, shops);
+  places.goUp();
+  await arrived(places, '加拿大');
+  expect(written(places)).toContain('Canada');
 });
 
 test('a press that may mean several things asks', async () => {

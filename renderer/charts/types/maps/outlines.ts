@@ -2,7 +2,7 @@ import { isRecord } from '../../../kernel/records';
 import type { RegionLevel } from './regions';
 
 export interface RegionFeature {
-  properties: { name: string; level?: RegionLevel; adcode?: number | string };
+  properties: { name: string; name_en?: string; level?: RegionLevel; adcode?: number | string };
   geometry: { type: 'Polygon'; coordinates: number[][][] } | { type: 'MultiPolygon'; coordinates: number[][][][] };
 }
 

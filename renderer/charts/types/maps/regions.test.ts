@@ -1,4 +1,6 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import type { Outline } from './outlines';
 import {
   buildRegionUrl,
   generateRegionArray,
@@ -27,6 +29,17 @@ const place = (mapLevel: readonly PathEntry[], limits: Partial<MapPlace> = {}, w
   levelTop: 3,
   ...limits,
   mapLevel,
+});
+
+test('every region of an outline has an English name', () => {
+  const folder = new URL('../../../static/map/', import.meta.url);
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((path) => path.endsWith('.json'));
+  const regions = files.flatMap((path): Outline['features'] => {
+    return JSON.parse(readFileSync(new URL(path, folder), 'utf8')).features;
+  });
+  const isEnglish = (name = '') => /^\p{Script=Latin}[\p{Script=Latin}'. -]+$/u.test(name);
+  expect(regions.length).toBeGreaterThan(700);
+  expect(regions.filter(({ properties }) => !isEnglish(properties.name_en))).toEqual([]);
 });
 
 test.each<[PathEntry[], string]>([

@@ -98,11 +98,10 @@ export function styleRegions(target: PlainRecord, chartConfig: ChartConfig, show
     if (isRecord(textStyle)) Object.assign(own, fontOf(textStyle, own.color));
   }
   if (!isAbsent(custom.roam)) style.roam = !custom.roam;
-  if (!isRecord(chartConfig.custom)) return;
   const formatter = ({ name, value, data }: PointEvent) => {
-    const hasValue = recordOf(data).sourceIndex !== null;
-    const shown = custom.showNum && hasValue ? show(value) : '';
-    return shown ? `${name}\n${shown}` : name;
+    const { sourceIndex, shownName = name } = recordOf(data);
+    const shown = custom.showNum && sourceIndex !== null ? show(value) : '';
+    return shown ? `${shownName}\n${shown}` : String(shownName);
   };
   label.formatter = formatter;
   emphasis.label.formatter = formatter;

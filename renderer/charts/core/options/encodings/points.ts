@@ -41,7 +41,7 @@ export interface EncodedPoint extends PlainRecord {
 /** What is said of a mark that no row stands behind, such as a region without data: its name. */
 export const nameWithoutRow = ({ data, name }: PointEvent): string | undefined =>
   isRecord(data) && data.sourceIndex === null && Object.keys(recordOf(data.__visualEncodingRow)).length === 0
-    ? String(name ?? '')
+    ? String(data.shownName ?? name ?? '')
     : undefined;
 
 export const seriesOf = ({ chartOptions }: Pick<EncodingJob, 'chartOptions'>): SeriesOption[] =>
