@@ -54,6 +54,7 @@ interface Gesture extends Moved {
 /** In pixels of the screen. */
 const SNAP_REACH = 5;
 const TABLE_HANDLES = '.lm-table-v2__resize, .lm-table-v2__scrollbar';
+const MOVING_CLASS = 'lm-canvas_moving';
 const DROP_CLASS = 'lm-layout-container-drop-active';
 
 /** Selects, moves, sizes and turns widgets with the pointer. */
@@ -195,8 +196,7 @@ export class Hand {
     const finish = () => {
       this.#shield.el.remove();
       this.#highlight(undefined);
-      handles.showLines({});
-      for (const { id } of targets) dashboard.placedWidget(id)?.targetEl.css('willChange', '');
+      for (const { id } of targets) dashboard.placedWidget(id)?.targetEl.removeClass(MOVING_CLASS);
       lower();
     };
     this.#release = follow(press, {
@@ -207,8 +207,7 @@ export class Hand {
         targets = this.#targets();
         seen = targets.map((target) => target.seen);
         if (kind !== 'rotate') lines = this.#linesBeside(targets);
-        // A layer of its own each, or the whole page would be painted with every step.
-        for (const { id } of targets) dashboard.placedWidget(id)!.targetEl.css('willChange', 'transform');
+        for (const { id } of targets) dashboard.placedWidget(id)!.targetEl.addClass(MOVING_CLASS);
         const nested = targets.filter(({ item }) => kind === 'move' && item.parentId);
         const lifted = nested.map(({ id }) => liftOut(dashboard.placedWidget(id)!.targetEl.el, stage.page.el));
         lower = () => {

@@ -26,6 +26,9 @@ const BAR_ROOM = 40;
 /** Between them and an edge within which they stand. */
 const BAR_GAP = 10;
 
+/** Here nobody sees a line. If it were hidden, the browser would sort the layers of the page anew. */
+const AWAY = -100_000;
+
 /** The frame around the selection with its grips, and the lines at which it is caught. */
 export class Handles {
   readonly #frame = h('div', 'lm-canvas_frame').hide();
@@ -33,7 +36,7 @@ export class Handles {
   readonly #grips: ElementWrapper[];
   readonly #members = h('div', 'lm-canvas_members');
   #right = 0;
-  readonly #lines = { x: h('div', 'lm-canvas_line').hide(), y: h('div', 'lm-canvas_line').hide() };
+  readonly #lines = { x: h('div', 'lm-canvas_line'), y: h('div', 'lm-canvas_line') };
 
   constructor(
     private readonly stage: Stage,
@@ -100,8 +103,8 @@ export class Handles {
 
   showLines(snap: Snap): void {
     const { scale } = this.stage;
-    this.#lines.x.is_show(snap.x !== undefined).css({ transform: `translateX(${(snap.x ?? 0) * scale}px)` });
-    this.#lines.y.is_show(snap.y !== undefined).css({ transform: `translateY(${(snap.y ?? 0) * scale}px)` });
+    this.#lines.x.css('transform', `translateX(${(snap.x ?? AWAY) * scale}px)`);
+    this.#lines.y.css('transform', `translateY(${(snap.y ?? AWAY) * scale}px)`);
   }
 
   #place(element: ElementWrapper, { x, y, width, height, rotate }: Box): ElementWrapper {
