@@ -75,10 +75,13 @@ export async function leadToLogin(failure: unknown): Promise<boolean> {
   return true;
 }
 
-/** Whether the server may have done what it was asked: a refusal is an answer, a gateway's word that it gave none is not. */
+/**
+ * Whether the server may have done what it was asked: a refusal is an answer, a gateway's word that it gave none is not, nor
+ * a web page in its place.
+ */
 export function isUnanswered(failure: unknown): boolean {
   const status = failureStatus(failure);
-  return status === undefined || status >= 500;
+  return status === undefined || status < 400 || status >= 500;
 }
 
 /** The user, or the page, has decided otherwise: nobody has to be told. */

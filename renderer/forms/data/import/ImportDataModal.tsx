@@ -118,8 +118,8 @@ export function ImportDataModal() {
       for (const cell of wrong) unfit.set(cell.row, [...(unfit.get(cell.row) ?? []), problemText(cell, t)]);
       const failures = [...sent.failures, ...[...unfit].map(([row, cells]) => ({ row, reason: remarksText(cells) }))];
       setResult({
+        ...sent,
         total: sent.total + unfit.size,
-        success: sent.success,
         failed: failures.length,
         failures: failures.sort((one, other) => one.row - other.row),
       });
@@ -376,15 +376,26 @@ function Columns({ rows, headers, headerRow, mapping, fields, onChange }: Column
   );
 }
 
+/** "2–101, 203" */
+function spansText(rows: readonly number[]): string {
+  const starts = rows.filter((row, place) => rows[place - 1] !== row - 1);
+  const ends = rows.filter((row, place) => rows[place + 1] !== row + 1);
+  return starts.map((start, place) => (start === ends[place] ? start : `${start}–${ends[place]}`)).join(', ');
+}
+
 function Outcome({ result }: { result: ImportResult }) {
   const { t } = useTranslation('pages/formRecords');
-  const { success, failed, failures } = result;
+  const { success, failed, failures, unknown } = result;
+  const counts = { success, failed, unknown: unknown.length };
   return (
     <>
       <Result
-        status={failed ? 'warning' : 'success'}
-        title={failed ? t('import.result', { success, failed }) : t('import.done', { success })}
+        status={failed || unknown.length ? 'warning' : 'success'}
+        title={unknown.length ? t('import.partlyKnown', counts) : t(failed ? 'import.result' : 'import.done', counts)}
       />
+      {unknown.length > 0 && (
+        <Alert type="warning" showIcon title={t('import.unknown', { rows: spansText(unknown) })} />
+      )}
       <ul className="yqt-records-problems">
         {failures.slice(0, MOST_NAMED).map(({ row, reason }) => (
           <li key={row}>

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { reply } from '../../../../sample-server/http';
 import { createSampleServer } from '../../../../sample-server/server';
 import type { FormField, FormSchema } from '../../../contracts/form';
@@ -10,7 +10,7 @@ import { recordChecker } from '../../render/field/checkRecord';
 import { toStoredValue } from '../../render/values/storedValue';
 import { fieldIn, fieldsOf } from '../model/fields';
 import { importRecords } from './importRecords';
-import { columnHeaders, convertRows, proposeHeaderRow, proposeMapping } from './mapping';
+import { columnHeaders, convertRows, type ImportRow, proposeHeaderRow, proposeMapping } from './mapping';
 
 const names = { userMap: { 1: '赵敏', 2: '周杰', 3: '周杰' }, deptNameMap: { 9: '财务部' } };
 const regions = [{ label: '华东', value: 'east', children: [{ label: '上海', value: 'sh' }] }];
@@ -193,26 +193,55 @@ test('a row that the form would refuse stays out, and fields without a column ha
   ]);
 });
 
-test('rows whose answer was lost count as imported once they are there, and are named where they are not', async () => {
+describe('rows whose answer was lost', () => {
   const server = createSampleServer();
-  fakeHost();
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  updateServiceBaseUrl(await server.listen());
-  storage.set('token', server.loginByName('demo'));
-  const rows = ['a', 'b', 'c', 'd', 'e'].map((code, place) => ({ row: place + 2, data: { code, name: '新购' } }));
   const devices = server.areas.forms.find(703);
-  const before = devices.all.length;
-  server.control.next(/batch/, { drop: 'answer' });
-  server.control.next(/batch/, { drop: true });
-  server.control.next(/batch/, { edit: () => reply(504) });
-  const { success, failures } = await importRecords({ formId: 703, rows, size: 2 });
-  expect([success, failures.map(({ row }) => row), devices.all.length - before]).toEqual([3, [4, 5], 3]);
+  const rowsOf = (...codes: string[]) => codes.map((code, place) => ({ row: place + 2, data: { code, name: '新购' } }));
+  const arrived = (codes: string[]) => codes.filter((code) => devices.all.some(({ data }) => data.code === code));
+  beforeAll(async () => {
+    fakeHost();
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    updateServiceBaseUrl(await server.listen());
+    storage.set('token', server.loginByName('demo'));
+  });
+  afterAll(() => server.close());
+  const send = (rows: ImportRow[], size = 2) => importRecords({ formId: 703, rows, size, pauses: [0] });
 
-  // The same file again: the rows of the first time are no answer.
-  server.control.next(/batch/, { status: 500 });
-  const again = await importRecords({ formId: 703, rows: rows.slice(0, 2) });
-  expect([again.success, devices.all.length - before]).toEqual([0, 3]);
-  await server.close();
+  test('count as imported once they are there, and may come later where they are not', async () => {
+    server.control.next(/batch/, { drop: 'answer' });
+    server.control.next(/batch/, { drop: true });
+    server.control.next(/batch/, { edit: () => reply(504) });
+    const codes = ['a', 'b', 'c', 'd', 'e'];
+    expect(await send(rowsOf(...codes))).toMatchObject({ success: 3, failures: [], unknown: [4, 5] });
+    expect(arrived(codes)).toEqual(['a', 'b', 'e']);
+  });
+
+  test('are found when a slow server has stored them after its gateway gave up', async () => {
+    const rows = rowsOf('late 1', 'late 2');
+    server.control.next(/batch/, { status: 504 });
+    server.control.next(/data\/$/, { edit: (body) => body });
+    server.control.next(/data\/$/, {
+      edit(body) {
+        for (const { data } of rows) devices.create(data, server.areas.accounts.everybody[0]!);
+        return body;
+      },
+    });
+    expect(await send(rows)).toMatchObject({ success: 2, failures: [], unknown: [] });
+  });
+
+  test('have failed where the server itself says so, whatever an earlier import has left there', async () => {
+    const rows = rowsOf('again');
+    await send(rows);
+    server.control.next(/batch/, { status: 500 });
+    expect(await send(rows)).toMatchObject({ success: 0, failures: [{ row: 2 }], unknown: [] });
+  });
+
+  test('are the last ones that go to a server out of reach', async () => {
+    server.control.next(/data\/$/, { edit: (body) => body });
+    server.control.next(/703/, { drop: true, times: Number.POSITIVE_INFINITY });
+    const result = await send(rowsOf('x', 'y', 'z'));
+    expect(result).toMatchObject({ success: 0, failures: [{ row: 4 }], unknown: [2, 3] });
+  });
 });
 
 test('choices that follow from another column are those of its row, in whatever order the columns stand', async () => {

@@ -6,6 +6,8 @@ import { findRecords } from '../record/saveRecord';
 import type { ImportRow } from './mapping';
 
 const BATCH_LIMIT = 100;
+/** A gateway gives up on a slow server before that has stored the rows: between the looks for them it gets some time. */
+const PAUSES_MS = [1000, 3000, 6000, 10_000];
 
 export interface ImportResult {
   total: number;
@@ -13,6 +15,8 @@ export interface ImportResult {
   failed: number;
   /** The rows that the server didn't take, and what it said. */
   failures: { row: number; reason: string }[];
+  /** Rows without an answer, of which nobody can tell whether the server has or will have them. */
+  unknown: number[];
 }
 
 interface ImportRequest {
@@ -23,6 +27,7 @@ interface ImportRequest {
   onProgress?(percent: number): void;
   /** Ends the import after the slice under way; the other rows are named with its reason. */
   signal?: AbortSignal;
+  pauses?: readonly number[];
 }
 
 /** Nothing where the server doesn't tell. */
@@ -32,14 +37,26 @@ const countRecords = (formId: Id): Promise<number | undefined> =>
     () => undefined,
   );
 
-const areThere = (formId: Id, rows: readonly ImportRow[]): Promise<boolean> =>
+/** Of these rows the server has all or none. */
+const areAmongNewest = (formId: Id, rows: readonly ImportRow[], newest: number): Promise<boolean> =>
   findRecords(
     formId,
     rows.map(({ data }) => data),
+    newest,
   ).then(
-    (found) => found.every(Boolean),
+    (found) => found.some(Boolean),
     () => false,
   );
+
+const pause = (ms: number, signal?: AbortSignal) =>
+  new Promise<void>((resolve) => {
+    if (signal?.aborted) return resolve();
+    const timer = setTimeout(resolve, ms);
+    signal?.addEventListener('abort', () => {
+      clearTimeout(timer);
+      resolve();
+    });
+  });
 
 /**
  * Creates a record for each row. The server takes all rows of a slice or none: one that it refuses is halved until it is
@@ -51,19 +68,44 @@ export async function importRecords({
   size = BATCH_LIMIT,
   onProgress,
   signal,
+  pauses = PAUSES_MS,
 }: ImportRequest): Promise<ImportResult> {
   const failures: ImportResult['failures'] = [];
+  const lost: (readonly ImportRow[])[] = [];
   let success = 0;
+  /** Why nothing more is sent. */
+  let end: string | undefined;
   const before = await countRecords(formId);
-  /** Whoever imports a file again has the same rows from the first time. */
-  async function haveArrived(slice: readonly ImportRow[]): Promise<boolean> {
+
+  /** Whoever imports a file again has the same rows from the first time: only what is new since then counts. */
+  async function haveArrived(slice: readonly ImportRow[]): Promise<boolean | undefined> {
     const now = await countRecords(formId);
-    if (before !== undefined && now !== undefined && now < before + success + slice.length) return false;
-    return areThere(formId, slice);
+    if (before === undefined || now === undefined) return undefined;
+    const added = now - before - success;
+    return added >= slice.length && areAmongNewest(formId, slice, added);
   }
+
+  async function findLost(slice: readonly ImportRow[], failure: unknown): Promise<void> {
+    const reason = await reasonOf(failure);
+    // The server itself has ended with a fault; others only say that they have heard nothing of it.
+    const hasEnded = failureStatus(failure) === 500;
+    let isThere = await haveArrived(slice);
+    for (const ms of hasEnded ? [] : pauses) {
+      if (isThere || signal?.aborted) break;
+      await pause(ms, signal);
+      isThere = await haveArrived(slice);
+    }
+    if (isThere) success += slice.length;
+    else if (hasEnded && isThere === false) failures.push(...slice.map(({ row }) => ({ row, reason })));
+    else lost.push(slice);
+    // Of a server out of reach all further rows would be as unknown.
+    if (isThere === undefined && !hasEnded) end = reason;
+  }
+
   async function send(slice: readonly ImportRow[]): Promise<void> {
-    if (signal?.aborted) {
-      failures.push(...slice.map(({ row }) => ({ row, reason: String(signal.reason) })));
+    const stopped = signal?.aborted ? String(signal.reason) : end;
+    if (stopped !== undefined) {
+      failures.push(...slice.map(({ row }) => ({ row, reason: stopped })));
       return;
     }
     try {
@@ -74,13 +116,9 @@ export async function importRecords({
       );
       success += slice.length;
     } catch (failure) {
-      const status = failureStatus(failure) ?? 0;
-      const isRefused = status >= 400 && status < 500 && status !== 401 && status !== 403;
-      if (isUnanswered(failure) && (await haveArrived(slice))) {
-        success += slice.length;
-        return;
-      }
-      if (!isRefused || slice.length === 1) {
+      if (isUnanswered(failure)) return findLost(slice, failure);
+      const isAboutUser = [401, 403].includes(failureStatus(failure) ?? 0);
+      if (isAboutUser || slice.length === 1) {
         const reason = await reasonOf(failure);
         failures.push(...slice.map(({ row }) => ({ row, reason })));
         return;
@@ -94,5 +132,11 @@ export async function importRecords({
     await send(rows.slice(start, start + size));
     onProgress?.(Math.min(100, Math.round(((start + size) * 100) / rows.length)));
   }
-  return { total: rows.length, success, failed: failures.length, failures };
+  const unknown: number[] = [];
+  for (const slice of lost) {
+    // The later ones took their time, too.
+    if (!end && (await haveArrived(slice))) success += slice.length;
+    else unknown.push(...slice.map(({ row }) => row));
+  }
+  return { total: rows.length, success, failed: failures.length, failures, unknown };
 }

@@ -17,9 +17,13 @@ interface SaveRequest {
 
 const NEWEST = 50;
 
-/** The records that the server has made of these values, in their order. It may have filled in more. */
-export async function findRecords(formId: Id, all: readonly Json[]): Promise<(FormRecord | undefined)[]> {
-  const count = NEWEST + all.length;
+/** Those of the newest records that the server has made of these values, in their order. It may have filled in more. */
+export async function findRecords(
+  formId: Id,
+  all: readonly Json[],
+  newest = Number.POSITIVE_INFINITY,
+): Promise<(FormRecord | undefined)[]> {
+  const count = Math.min(newest, NEWEST + all.length);
   const { results } = await getFormDataAPI(formId, { p: 1, count, ordering: '-create_time' });
   return all.map((values) => {
     const sent = Object.entries(cleanFormValues(values));
