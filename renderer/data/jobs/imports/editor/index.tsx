@@ -87,9 +87,10 @@ function Editor({ id }: { id?: Id }) {
   useEffect(() => {
     if (active === 'data_config' && type === ETL.sql) void mapping.source.read();
     if (active !== 'warehouse') return;
+    const held: ImportForm = form.getFieldsValue(true); // what was typed a moment ago may not be drawn yet
     // Before it was tested, nobody knows what a query gives.
-    const isUntested = type === ETL.sql && !values?.sql_model?.tested;
-    if (!values || !isRead(values) || isUntested || (values.columns ?? []).every(isExtended)) mapping.readColumns();
+    const isUntested = type === ETL.sql && !held.sql_model?.tested;
+    if (!isRead(held) || isUntested || (held.columns ?? []).every(isExtended)) mapping.readColumns();
   }, [active]);
 
   const contents = {
