@@ -94,7 +94,12 @@ export class Client {
     const pages = await this.windows().catch(() => []);
     const texts = pages.map(async (page) => {
       const body = await page.locator('body').ariaSnapshot({ timeout: 5000 }).catch(String);
-      return `${page.url()}\n${body}`;
+      // It shows editors for messages, texts and code as if they were empty.
+      const written = await page
+        .locator('[contenteditable=true]')
+        .allInnerTexts()
+        .catch(() => []);
+      return [page.url(), body, ...written.map((text) => `written: ${text}`)].join('\n');
     });
     return (await Promise.all(texts)).join('\n\n');
   }
