@@ -1,5 +1,6 @@
 /** What indicators mean: definitions in folders, which may name one another. */
 import type { Id } from '../contracts/widget';
+import { sendImport } from '../shell/core/sendImport';
 import { http, pathOf, type Query, searchedAt, service, YBI_BASE } from '../shell/core/service';
 
 const CALIBER = `${YBI_BASE}/caliber`;
@@ -71,8 +72,14 @@ export interface FailedImport {
   reason?: string;
 }
 
+const listQuietly = () => service.get(`${CALIBER}/folder/`, quiet);
+
 export const importCaliberTemplates = (choice: { items: { category: string; id: Id }[]; folder: Id }) =>
-  service.post<{ created_count?: number; failed?: FailedImport[] }>(`${CALIBER}/template/import/`, choice, quiet);
+  sendImport(
+    () =>
+      service.post<{ created_count?: number; failed?: FailedImport[] }>(`${CALIBER}/template/import/`, choice, quiet),
+    listQuietly,
+  );
 
 export interface ImportResult {
   created_count?: number;
@@ -83,4 +90,4 @@ export interface ImportResult {
 
 /** Parts: "files", "conflict_strategy", "folder". */
 export const importCalibers = (form: FormData) =>
-  service.post<ImportResult | undefined>(`${CALIBER}/import/`, form, quiet);
+  sendImport(() => service.post<ImportResult | undefined>(`${CALIBER}/import/`, form, quiet), listQuietly);

@@ -1,3 +1,4 @@
+import { strToU8, zipSync } from 'fflate';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createSampleServer } from '../../sample-server/server';
 import type { PipelineRecord } from '../contracts/pipelines';
@@ -9,13 +10,14 @@ import { fakeHost } from '../shell/core/testPage';
 import { addOrgList } from './admin_orgList';
 import { addAccount } from './admin_userManage';
 import { agentApi } from './agent';
+import { quietAgentApi } from './agent/quietApi';
 import { createAuth } from './authorisation';
-import { createCaliberFolder, createCaliberItem } from './caliber';
+import { createCaliberFolder, createCaliberItem, getCaliberFolders, importCalibers } from './caliber';
 import { addDataAssetFolderNode, getDataAssetMyTree } from './dataAsset';
 import { createVisualDataAssetTable } from './dataProcessing';
-import { addDataAssetTable } from './datasheet';
+import { addDataAssetTable, importSheetFiles, importSheetTemplates } from './datasheet';
 import { createConnection } from './datasource';
-import { addEtlTask, getEtlTask, batchRun as startImports } from './etlTask';
+import { addEtlTask, getEtlTask, importTask, batchRun as startImports } from './etlTask';
 import { createExternalConnection } from './externalConnection';
 import { flowManualRunAPI, getFlowById, updateFlowById } from './flow';
 import { updateNode } from './flowNode';
@@ -36,6 +38,7 @@ import { setWatermark } from './watermarks';
 
 const server = createSampleServer();
 let asked: number;
+let told: string[];
 let answer: 'onOk' | 'onCancel';
 
 beforeAll(async () => {
@@ -52,12 +55,14 @@ beforeAll(async () => {
         asked++;
         question[answer]();
       },
+      warning: ({ content }: { content: string }) => void told.push(content),
     },
   } as unknown as Feedback);
 });
 afterAll(() => server.close());
 beforeEach(() => {
   asked = 0;
+  told = [];
   answer = 'onCancel';
   server.control.forgetCalls();
 });
@@ -151,6 +156,53 @@ test.each<[kind: string, start: () => Promise<unknown>]>([
   answer = 'onOk';
   await start().catch(() => {}); // the server may refuse it
   expect([asked, starts()]).toEqual([1, 2]);
+});
+
+const fileWith = (content: unknown) => new File([JSON.stringify(content)], 'a.data');
+const sheet = { type: 1, columns: [], rows: [] };
+const folder = async () => (await getDataAssetMyTree()).id;
+
+test.each<[kind: string, name: string, bring: (name: string) => Promise<unknown>]>([
+  [
+    'data sheets',
+    '月报',
+    async (name) =>
+      importSheetFiles({ files: [fileWith({ sheets: [{ ...sheet, name }] })], datasource: 1, folder: await folder() }),
+  ],
+  [
+    'data sheets of a template',
+    '应收账款',
+    async (name) =>
+      importSheetTemplates({ info: [{ datasource: 1, soft: '用友U8', templates: [name] }], folder: await folder() }),
+  ],
+  [
+    'indicators',
+    '退货率',
+    async (indicator_name) => {
+      const form = new FormData();
+      form.set('files', fileWith({ items: [{ indicator_name }] }));
+      form.set('folder', String((await getCaliberFolders()).id));
+      return importCalibers(form);
+    },
+  ],
+  ['imports', '每日库存', (name) => importTask(fileWith({ tasks: [{ name }] }))],
+  [
+    'a skill',
+    'packing',
+    (name) => {
+      const text = strToU8(`---\nname: ${name}\n---\n# a`);
+      return quietAgentApi.installSkillFromZip(new File([zipSync({ 'SKILL.md': text }) as BlobPart], `${name}.zip`));
+    },
+  ],
+])('a lost answer to a file with %s has not failed: the user hears what has come', async (_kind, name, bring) => {
+  for (const drop of [true, 'answer'] as const) {
+    server.control.next(/./, { method: 'POST', drop });
+    await expect(bring(name)).rejects.toMatchObject({ code: 'ERR_CANCELED' });
+  }
+  expect(told).toEqual([expect.stringContaining('不确定'), expect.stringContaining(`已新增 1 项：${name}。`)]);
+  server.control.next(/./, { method: 'POST', status: 500 });
+  await expect(bring(name)).rejects.not.toMatchObject({ code: 'ERR_CANCELED' });
+  expect(told).toHaveLength(2);
 });
 
 test.each<[kind: string, change: () => Promise<{ id?: unknown }>]>([

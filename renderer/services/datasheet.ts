@@ -5,6 +5,7 @@ import { withWrittenDates } from '../kernel/frame/writtenDates';
 import { recordOf, withoutNulls } from '../kernel/records';
 import { fieldsOf, normalizeColumn } from '../kernel/sheetFields';
 import { requestWithCacheRetry, withStableCacheRid } from '../shell/core/cacheRetry';
+import { sendImport } from '../shell/core/sendImport';
 import { http, pathOf, type RequestOptions, reading, service, YBI_BASE } from '../shell/core/service';
 
 const SHEETS = `${YBI_BASE}/datasheet`;
@@ -175,15 +176,19 @@ export interface TemplateImport {
   folder: Id;
 }
 
-export const importSheetTemplates = (choice: TemplateImport) => http.post(`${SHEETS}/templates/`, choice);
+const listQuietly = () => service.get(`${SHEETS}/simplelist/`, { skipErrorMessage: true });
 
-/** Makes data sheets of the files that an export has written. */
+/** The caller says what went wrong. */
+export const importSheetTemplates = (choice: TemplateImport) =>
+  sendImport(() => service.post(`${SHEETS}/templates/`, choice, { skipErrorMessage: true }), listQuietly);
+
+/** Makes data sheets of the files that an export has written. The caller says what went wrong. */
 export function importSheetFiles({ files, datasource, folder }: { files: File[]; datasource: Id; folder: Id }) {
   const form = new FormData();
   for (const file of files) form.append('files', file, file.name);
   form.append('datasource', String(datasource));
   form.append('folder', String(folder));
-  return service.post(`${SHEETS}/import/`, form);
+  return sendImport(() => service.post(`${SHEETS}/import/`, form, { skipErrorMessage: true }), listQuietly);
 }
 
 /** The form's part "file" holds the file. */

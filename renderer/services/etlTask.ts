@@ -3,6 +3,7 @@ import type { EtlColumn, EtlTaskRecord, JobLog, JobParam } from '../contracts/jo
 import type { Id, Json } from '../contracts/widget';
 import { isRecord, recordOf, safeEntries } from '../kernel/records';
 import { startOnce } from '../shell/core/createOnce';
+import { sendImport } from '../shell/core/sendImport';
 import { http, pathOf, type Query, reading, searchedAt, service, YBI_BASE } from '../shell/core/service';
 import { newestRuns } from './jobRuns';
 
@@ -59,7 +60,11 @@ export const deletemany = (ids: Id[]) => http.post(`${TASKS}/deletemany/`, { ids
 export const exportTask = async (choice: { ids: Id[] }) =>
   unwrap<{ download_url?: string }>(await http.post(`${TASKS}/export/`, choice));
 /** The caller tells the user about a refused file. */
-export const importTask = (file: File) => service.post(`${TASKS}/import/`, formWith(file), { skipErrorMessage: true });
+export const importTask = (file: File) =>
+  sendImport(
+    () => service.post(`${TASKS}/import/`, formWith(file), quiet),
+    () => service.get(`${TASKS}/simple/`, quiet),
+  );
 
 export interface WorkbookRun {
   file: Id;

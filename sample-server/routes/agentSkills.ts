@@ -163,9 +163,18 @@ function readArchive({ content }: UploadedFile): { fields: Record<string, unknow
   files.set(MARKDOWN, strToU8(body));
   const fields = head.split('\n').flatMap((line): [string, unknown][] => {
     const [, name = '', value = ''] = /^(\w+): (.*)$/.exec(line) ?? [];
-    return HEAD.includes(name) ? [[name, JSON.parse(value)]] : [];
+    return HEAD.includes(name) ? [[name, readValue(value)]] : [];
   });
   return { fields: Object.fromEntries(fields), files };
+}
+
+/** The platform's own archives write JSON, people plain words. */
+function readValue(value: string): unknown {
+  try {
+    return JSON.parse(value);
+  } catch {
+    return value.trim();
+  }
 }
 
 function readText(name: string, text: string): unknown {

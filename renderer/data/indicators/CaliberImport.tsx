@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { Id } from '../../contracts/widget';
 import { isRecord } from '../../kernel/records';
 import { type ImportResult, importCalibers } from '../../services/caliber';
+import { isCalledOff } from '../../shell/core/failures';
 import { BasicModal } from '../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import type { SettingsField } from '../../shell/ui/form/DynamicTabModal';
@@ -60,9 +61,11 @@ export function CaliberImport({ open, tree, folder, onImported, onClose }: Impor
     try {
       setResult((await importCalibers(form)) ?? {});
     } catch (error) {
-      const { detail, message: reason } = isRecord(error) ? error : { detail: '', message: (error as Error).message };
-      message.error(String(detail || reason || t('daorushibai')));
-      return false;
+      if (!isCalledOff(error)) {
+        const { detail, message: reason } = isRecord(error) ? error : { detail: '', message: (error as Error).message };
+        message.error(String(detail || reason || t('daorushibai')));
+        return false;
+      }
     }
     onClose();
     await onImported();

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../contracts/widget';
 import { type CaliberTemplate, getCaliberTemplates, importCaliberTemplates } from '../../services/caliber';
+import { isCalledOff } from '../../shell/core/failures';
 import { remarksText } from '../../shell/core/translations';
 import { BasicModal } from '../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
@@ -64,6 +65,10 @@ function Library({ tree, folder: first, onUse, onImported, onClose }: LibraryPro
       onClose();
       if (created) await onImported();
     } catch (error) {
+      if (isCalledOff(error)) {
+        onClose();
+        return void (await onImported());
+      }
       console.error(error);
       message.error(t('caozuoshibai'));
     } finally {

@@ -1,3 +1,4 @@
+import { sendImport } from '../../shell/core/sendImport';
 import { changedRecord, reading } from '../../shell/core/service';
 import {
   type AgentHttp,
@@ -167,13 +168,17 @@ export function skillCalls(http: AgentHttp) {
         ]),
       ),
     installSkillFromZip: (file: File, preferredName = '', sourceNs = 'user') =>
-      http.post<SkillConfig>(
-        agentPath('skill-configs', 'install-from-zip'),
-        formOf([
-          ['zip', file],
-          ['name', preferredName || undefined],
-          ['source_ns', sourceNs || undefined],
-        ]),
+      sendImport(
+        () =>
+          http.post<SkillConfig>(
+            agentPath('skill-configs', 'install-from-zip'),
+            formOf([
+              ['zip', file],
+              ['name', preferredName || undefined],
+              ['source_ns', sourceNs || undefined],
+            ]),
+          ),
+        () => http.get(agentPath('skill-configs')),
       ),
     /** What a run needs to turn a conversation into a skill. */
     prepareSkillGenerationContext: (request: { conversation_id: Id; message_id?: Id }) =>

@@ -115,7 +115,7 @@ async function wantsAnother(question: Deed<unknown, unknown>['question']): Promi
 /** By these people tell records apart. */
 const NAMES = ['name', 'label', 'title', 'indicator_name', 'plan_name', 'username', 'content'];
 
-const nameIn = (record: unknown): string | undefined =>
+export const nameIn = (record: unknown): string | undefined =>
   isRecord(record)
     ? NAMES.map((key) => record[key]).find((name): name is string => typeof name === 'string' && name !== '')
     : undefined;

@@ -14,7 +14,7 @@ import {
   type TabCounts,
 } from '../../../services/etlTask';
 import { useAddressState } from '../../../shell/core/addressQuery';
-import { failureStatus, failureText } from '../../../shell/core/failures';
+import { failureStatus, failureText, isCalledOff } from '../../../shell/core/failures';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import type { Query } from '../../../shell/core/service';
@@ -132,12 +132,14 @@ export default function EtlTask() {
   async function importFile(file: File): Promise<void> {
     try {
       await importTask(file);
+      message.success(t('dataGovernance.daoruchenggong'));
     } catch (failure) {
-      const reason = await failureText(failure, '');
-      message.error([t('dataGovernance.daorushibai'), reason].filter(Boolean).join(' · '));
-      return;
+      if (!isCalledOff(failure)) {
+        const reason = await failureText(failure, '');
+        message.error([t('dataGovernance.daorushibai'), reason].filter(Boolean).join(' · '));
+        return;
+      }
     }
-    message.success(t('dataGovernance.daoruchenggong'));
     await read.refresh();
   }
 

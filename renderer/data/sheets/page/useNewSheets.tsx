@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import type { Id } from '../../../contracts/widget';
 import { importSheetFiles, importSheetTemplates } from '../../../services/datasheet';
+import { failureText, isCalledOff } from '../../../shell/core/failures';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 import type { ResourceTreeState } from '../../../shell/ui/resource/useResourceTreeState';
@@ -37,9 +38,17 @@ export function useNewSheets(options: NewSheetsOptions): { button: ReactNode; di
     tree: resources.tree,
     folder,
     async onConfirm(choice: Choice) {
-      await send(choice);
-      message.success(t('daoruchenggong'));
+      try {
+        await send(choice);
+        message.success(t('daoruchenggong'));
+      } catch (failure) {
+        if (!isCalledOff(failure)) {
+          message.error(await failureText(failure));
+          return false;
+        }
+      }
       await resources.refreshAll();
+      return true;
     },
     onCancel: () => setImporting(undefined),
   });
