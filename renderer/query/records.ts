@@ -114,7 +114,7 @@ export function relativeDatesFor(pattern: string): { name: string; value: string
   }));
 }
 
-/** The usual ground of a panel. One that keeps it takes that of its page, light or dark. */
+/** The usual ground of a panel. One that keeps it takes that of its page, or what is around it. */
 export const PANEL_BACKGROUND = 'rgb(242, 243, 244)';
 
 /** The style of the query panel. What older records lack is written into them, where other readers look. */

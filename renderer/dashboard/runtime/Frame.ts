@@ -109,6 +109,10 @@ export class Frame {
     this.#panel?.setQueryPlan?.(plans);
   }
 
+  setAround(colour: string): void {
+    this.#panel?.setAround?.(colour);
+  }
+
   /** Hands over the rows from which lists take their options. The first ones open a dialog that opens by itself. */
   setOptions(results: SheetResult[]): void {
     this.#panel?.setSheetData(results);

@@ -467,7 +467,9 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const isDark = isBright(new LmColor(tokens.textColorPrimary));
     this.rootEl.attr('data-theme', isDark ? 'dark' : 'light');
     // What is around a light page is as dark as the client.
-    this.rootEl.css('--lm-around', themeManager.mode === 'dark' && !isDark ? themeManager.tokens.surfaceBg : '');
+    const around = themeManager.mode === 'dark' && !isDark ? themeManager.tokens.surfaceBg : '';
+    this.rootEl.css('--lm-around', around);
+    this.#frame.setAround(around);
     this.#view.paint(
       themeRuntime
         ? themeBackground(themeRuntime.snapshot.dashboard.background)
@@ -583,8 +585,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
     for (const id of this.#unmade.keys()) this.#remove(id);
     this.createChartItem();
     this.#timer.start();
-    this.#paint();
     this.#frame.update();
+    this.#paint();
     this.initView();
     if (given) void this.updateData(given.sources);
     else this.#loadChanged(before);

@@ -105,6 +105,8 @@ export interface QueryPanel {
   setSheetData(results: SheetResult[]): void;
   /** The reader's saved queries. */
   setQueryPlan?(plans: QueryPlan[]): void;
+  /** The colour around the page, or none where that is the page's own. */
+  setAround?(colour: string): void;
   destroy(): void;
 }
 

@@ -29,6 +29,9 @@ export class pagePanelParams extends EventRegistry<{
   #shown = '';
   #sheets: readonly SheetResult[] = [];
   #isFolded = false;
+  /** That of the author. */
+  #ground = '';
+  #around = '';
   readonly #observer: ResizeObserver;
 
   /** Hosts whose record is always at hand need not name it in `show`. */
@@ -104,17 +107,22 @@ export class pagePanelParams extends EventRegistry<{
     this.#panel.setPlStyle(isLeft);
     this.#panel.setSheetData(this.#sheets);
     h(this.el).active(isLeft, `${name}-left`);
-    this.#paint(styles.panelBackground);
+    this.#ground = styles.panelBackground ?? '';
+    this.#paint();
     this.#fold(styles.defaultUnfold === false);
   }
 
-  /** The controls are light or dark as the ground that the author has chosen. */
-  #paint(ground = PANEL_BACKGROUND): void {
-    const isOwn = ground !== '' && ground !== PANEL_BACKGROUND;
-    const theme = isOwn ? (isBright(new LmColor(ground)) ? 'light' : 'dark') : null;
-    h(this.el)
-      .css('background', isOwn ? ground : '')
-      .attr('data-theme', theme);
+  /** The colour around the page, where it isn't that of the page: panels without a ground of their own take it. */
+  setAround(colour: string): void {
+    this.#around = colour;
+    this.#paint();
+  }
+
+  /** The controls are light or dark as the ground of the panel. */
+  #paint(): void {
+    const ground = this.#ground && this.#ground !== PANEL_BACKGROUND ? this.#ground : this.#around;
+    const theme = ground ? (isBright(new LmColor(ground)) ? 'light' : 'dark') : null;
+    h(this.el).css('background', ground).attr('data-theme', theme);
   }
 
   #fold(isFolded: boolean): void {

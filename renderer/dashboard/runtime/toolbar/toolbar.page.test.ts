@@ -176,15 +176,22 @@ test('a toolbar and a watermark whose colour was left to the page suit it, and c
 
 test('around a light page the ground is that of a dark client', async () => {
   const canvas = { width: 1600, height: 1000, style: { background: '#ffffff' } };
-  const { rootEl, mainEl } = await open({ charts: [], canvas, toolbar });
+  const panelStyles = { isOpen: true, queryStyle: '1', position: '1', panelBackground: 'rgb(242, 243, 244)' };
+  const asked = (own: object) =>
+    ({ paramsConfig: { panelStyles: { ...panelStyles, ...own } } }) as Partial<DashboardConfig>;
+  const { rootEl, mainEl } = await open({ charts: [], canvas, toolbar, ...asked({}) });
+  const panel = rootEl.el.querySelector('.lmparams-holder')!;
   const grounds = () =>
-    [rootEl.el.querySelector('[role=toolbar]')!, mainEl.el.parentElement!.parentElement!, mainEl.el].map(
+    [rootEl.el.querySelector('[role=toolbar]')!, panel, mainEl.el.parentElement!.parentElement!, mainEl.el].map(
       (element) => getComputedStyle(element).backgroundColor,
     );
-  const white = 'rgb(255, 255, 255)';
-  expect(grounds()).toEqual([white, white, white]);
+  const [white, dark] = ['rgb(255, 255, 255)', 'rgb(24, 28, 38)'];
+  expect(grounds()).toEqual([white, white, white, white]);
   themeManager.setMode('dark');
-  expect(grounds()).toEqual(['rgb(24, 28, 38)', 'rgb(24, 28, 38)', white]);
+  expect(grounds()).toEqual([dark, dark, dark, white]);
+  expect(getComputedStyle(panel).color).toMatch(/^rgba?\(2\d\d, 2\d\d, 2\d\d/);
+  dashboard!.update(asked({ panelBackground: '#ffeedd' }));
+  expect(grounds()).toEqual([dark, 'rgb(255, 238, 221)', dark, white]);
 });
 
 test('the picture of a page without a ground of its own is not see-through', async () => {
