@@ -1,8 +1,16 @@
 import { expect, test, vi } from 'vitest';
+import { reply } from '../../../sample-server/http';
+import { createSampleServer } from '../../../sample-server/server';
 import type { AssetAnalysis } from '../../services/agent/knowledge';
+import { quietAgentApi } from '../../services/agent/quietApi';
+import { updateServiceBaseUrl } from '../../shell/core/service';
+import { storage } from '../../shell/core/storage';
+import { fakeHost } from '../../shell/core/testPage';
 import { AssetPages } from './documents/AssetPages';
 import { getProcessingStatus, hasVision, isImageDocument, normalizeDoc } from './documents/documents';
 import { freshReader } from './documents/freshReader';
+import { readDocuments } from './documents/readDocuments';
+import { sendDocument } from './documents/sendDocument';
 import { UploadQueue } from './documents/UploadQueue';
 import { citationLocation } from './search/citation';
 import { segmentQuery } from './segments/segments';
@@ -41,7 +49,8 @@ test('fifty files go four at a time, each once, and a failed one waits for anoth
   const queue = new UploadQueue(async ({ name }) => {
     sent.push(name);
     await new Promise<void>((resolve) => open.push(resolve));
-    return name === 'f7' && sent.filter((one) => one === name).length === 1 ? '上传失败：文件太大' : undefined;
+    const isRefused = name === 'f7' && sent.filter((one) => one === name).length === 1;
+    return isRefused ? { status: 'failed', reason: '上传失败：文件太大' } : undefined;
   });
   const files = Array.from({ length: 50 }, (_, number) => new File(['x'], `f${number}`, { lastModified: 1 }));
   for (const file of [...files, ...files]) queue.add(file);
@@ -58,6 +67,23 @@ test('fifty files go four at a time, each once, and a failed one waits for anoth
   for (const finish of open.splice(0)) finish();
   await tick();
   expect(queue.getSnapshot()).toEqual([]);
+});
+
+test('a document whose answer was lost is the one that has come, and no older one of its name', async () => {
+  const server = createSampleServer();
+  fakeHost();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  updateServiceBaseUrl(await server.listen());
+  storage.set('token', server.loginByName('demo'));
+  const { id: base } = await quietAgentApi.createKnowledgeBase({ name: '制度', scope: 'user' } as never);
+  const file = new File(['出差'], '制度.txt');
+  const known = [await sendDocument(base, file, [])];
+  server.control.next(/upload/, { drop: true });
+  await expect(sendDocument(base, file, known)).rejects.toThrow();
+  server.control.next(/upload/, { edit: () => reply(504) });
+  const { id, name } = await sendDocument(base, file, known);
+  expect([name, id === known[0]!.id, (await readDocuments(base)).length]).toEqual(['制度.txt', false, 2]);
+  await server.close();
 });
 
 function assetServer() {

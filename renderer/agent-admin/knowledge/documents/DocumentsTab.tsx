@@ -1,13 +1,13 @@
 import { InboxOutlined, ReloadOutlined, SettingOutlined } from '@ant-design/icons';
 import { Button, Progress, Tag, Upload } from 'antd';
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getFileIcon } from '../../../agent';
 import type { Say } from '../../../locales/texts';
 import type { KnowledgeBase } from '../../../services/agent/knowledge';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { Id } from '../../../services/agent/request';
-import { failureText } from '../../../shell/core/failures';
+import { failureStatus, failureText, isUnanswered } from '../../../shell/core/failures';
 import { showConfirm, showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { useMessage, useModal } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -40,10 +40,13 @@ import {
 } from './documents';
 import { freshReader } from './freshReader';
 import { readDocuments } from './readDocuments';
+import { sendDocument } from './sendDocument';
 import { UploadQueue } from './UploadQueue';
 
 const AUTO_REFRESH_INTERVAL = 3000;
 const NO_ROWS: DocumentRow[] = [];
+
+const hasReason = ({ status }: DocumentRow) => status === 'failed' || status === 'unknown';
 
 interface ChunkSettings {
   chunk_size?: number;
@@ -61,6 +64,9 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
   const [previewed, setPreviewed] = useState<DocumentRow>();
   const [assetsOf, setAssetsOf] = useState<DocumentRow>();
 
+  const known = useRef(documents.value);
+  known.current = documents.value;
+
   /** Without a sign of it in the table. */
   const [{ poll, readAfterChange: fetchDocs }] = useState(() =>
     freshReader(
@@ -73,12 +79,17 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
       new UploadQueue(async (file) => {
         let row: DocumentRow;
         try {
-          row = normalizeDoc(await quietAgentApi.uploadDocument(kbId, file));
+          row = await sendDocument(kbId, file, known.current);
         } catch (failure) {
-          const reason = await failureText(failure, '');
-          const content = reason ? t('uploadRefused', { reason }) : t('shangchuanshibai');
-          message.error({ key: 'knowledge-upload-failed', content });
-          return content;
+          // The server itself has ended with a fault; others only say that they have heard nothing of it.
+          if (isUnanswered(failure) && failureStatus(failure) !== 500) {
+            message.warning({ key: 'knowledge-upload-failed', content: t('uploadUnanswered') });
+            return { status: 'unknown', reason: t('uploadUnanswered') };
+          }
+          const refusal = await failureText(failure, '');
+          const reason = refusal ? t('uploadRefused', { reason: refusal }) : t('shangchuanshibai');
+          message.error({ key: 'knowledge-upload-failed', content: reason });
+          return { status: 'failed', reason };
         }
         update((rows) => [row, ...rows.filter(({ id }) => id !== row.id)]);
         // One after the other in one place: fifty at once would cover the page.
@@ -107,7 +118,7 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
 
   const actions = useMemo<TableAction<DocumentRow>[]>(() => {
     const isPending = ({ localUploadKey }: DocumentRow) => localUploadKey !== undefined;
-    const isDismissible = (row: DocumentRow) => isPending(row) && row.status === 'failed';
+    const isDismissible = (row: DocumentRow) => isPending(row) && hasReason(row);
     return [
       {
         key: 'assets',
@@ -154,7 +165,10 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
       () =>
         documentColumns(t, {
           onPreview: setPreviewed,
-          onShowReason: (reason) => void modal.error({ title: t('chulifailed'), content: reason }),
+          onShowReason({ status, error_msg: content }) {
+            if (status === 'unknown') modal.warning({ title: t('statuses.unknown'), content });
+            else modal.error({ title: t('chulifailed'), content });
+          },
         }),
       [t, modal],
     ),
@@ -204,7 +218,7 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
 
 interface ColumnOptions {
   onPreview(row: DocumentRow): void;
-  onShowReason(reason: string): void;
+  onShowReason(row: DocumentRow): void;
 }
 
 type Translate = Say<'pages/knowledgeBase'>;
@@ -256,8 +270,8 @@ function documentColumns(t: Translate, { onPreview, onShowReason }: ColumnOption
         <span className="yqt-knowledge-status">
           <StatusTag type={STATUS_TONES[row.status]}>{t(`statuses.${row.status}`)}</StatusTag>
           {isUnderWay(row) && <Progress percent={row.progress} size="small" showInfo={false} />}
-          {row.status === 'failed' && row.error_msg && (
-            <button type="button" className="yqt-admin-link" onClick={() => onShowReason(row.error_msg)}>
+          {hasReason(row) && row.error_msg && (
+            <button type="button" className="yqt-admin-link" onClick={() => onShowReason(row)}>
               {t('chakanyuanyin')}
             </button>
           )}

@@ -3,6 +3,11 @@ import { createPendingUploadDoc, type DocumentRow, uploadKeyOf } from './documen
 /** More would wait for each other on the line until they run out of time. */
 const AT_A_TIME = 4;
 
+export interface UploadFailure {
+  status: 'failed' | 'unknown';
+  reason: string;
+}
+
 /** Sends files a few at a time. Each is a row until the server has it; one that failed stays as a row. */
 export class UploadQueue {
   readonly #rows = new Map<string, DocumentRow>();
@@ -11,8 +16,8 @@ export class UploadQueue {
   readonly #listeners = new Set<() => void>();
   #shown: readonly DocumentRow[] = [];
 
-  /** `upload` gives the words for a failure, and nothing once the server has the file. */
-  constructor(private readonly upload: (file: File) => Promise<string | undefined>) {}
+  /** `upload` gives nothing once the server has the file. */
+  constructor(private readonly upload: (file: File) => Promise<UploadFailure | undefined>) {}
 
   readonly subscribe = (listener: () => void): (() => void) => {
     this.#listeners.add(listener);
@@ -44,7 +49,7 @@ export class UploadQueue {
   async #send(file: File): Promise<void> {
     const key = uploadKeyOf(file);
     const failure = await this.upload(file);
-    this.#setRow(key, failure ? createPendingUploadDoc(file, 'failed', failure) : undefined);
+    this.#setRow(key, failure ? createPendingUploadDoc(file, failure.status, failure.reason) : undefined);
     this.#inFlight.delete(key);
     this.#next();
   }

@@ -3,7 +3,9 @@ import type { TextKey } from '../../../locales/texts';
 import type { KnowledgeBase, KnowledgeDocument } from '../../../services/agent/knowledge';
 import type { Id } from '../../../services/agent/request';
 
-export type DocumentStatus = 'queued' | 'parsing' | 'splitting' | 'embedding' | 'ready' | 'failed' | 'cancelled';
+type ServerStatus = 'queued' | 'parsing' | 'splitting' | 'embedding' | 'ready' | 'failed' | 'cancelled';
+/** Of a file without an answer it is unknown whether the server has it. */
+export type DocumentStatus = ServerStatus | 'unknown';
 
 export interface DocumentRow {
   id: Id;
@@ -24,7 +26,7 @@ export interface DocumentRow {
 }
 
 /** By the server's status code. */
-const STATUS_KEYS: DocumentStatus[] = ['queued', 'parsing', 'splitting', 'embedding', 'ready', 'failed', 'cancelled'];
+const STATUS_KEYS: ServerStatus[] = ['queued', 'parsing', 'splitting', 'embedding', 'ready', 'failed', 'cancelled'];
 /** The stages of a running job, which have the same names. */
 const JOB_STAGES: DocumentStatus[] = ['parsing', 'splitting', 'embedding'];
 
@@ -36,6 +38,7 @@ const STAGE_PROGRESS: Record<DocumentStatus, number> = {
   ready: 100,
   failed: 100,
   cancelled: 0,
+  unknown: 100,
 };
 
 export const STATUS_TONES: Record<DocumentStatus, string | undefined> = {
@@ -46,6 +49,7 @@ export const STATUS_TONES: Record<DocumentStatus, string | undefined> = {
   ready: 'success',
   failed: 'error',
   cancelled: undefined,
+  unknown: 'warning',
 };
 
 /** These are on their way, and show how far. */
