@@ -2,13 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { button, walk } from './kit/walk';
-
-async function write(page: Page, text: string): Promise<void> {
-  await page.getByRole('textbox', { name: '消息' }).click();
-  await page.keyboard.type(text);
-  await page.keyboard.press('Enter');
-}
+import { button, sendMessage, walk } from './kit/walk';
 
 const conversationRow = (page: Page, title: string) =>
   page.getByRole('navigation', { name: '会话' }).getByRole('listitem').filter({ hasText: title });
@@ -42,7 +36,7 @@ walk('a tool runs on this machine only with the user’s consent', async ({ clie
       .map((file) => readFileSync(join(client.userDataDir, file), 'utf8'));
   const question = main.getByText('在本机执行“写入文件”？');
 
-  await write(main, '演示：不同意');
+  await sendMessage(main, '演示：不同意');
   await question.waitFor();
   // Another conversation knows nothing of it, and the list tells where somebody waits.
   await conversationRow(main, '差旅报销标准').click();
@@ -56,7 +50,7 @@ walk('a tool runs on this machine only with the user’s consent', async ({ clie
   expect(written()).toEqual([]);
 
   await button(main, '新对话').first().click();
-  await write(main, '演示：同意');
+  await sendMessage(main, '演示：同意');
   await main.getByRole('button', { name: '允许', exact: true }).click();
   await main.getByText('分析哪个区域？').waitFor();
   expect(written()).toEqual(['月份,金额\n1月,120']);
@@ -66,7 +60,7 @@ walk('a tool that was allowed for a conversation asks again once that is taken b
   const main = await client.logIn(server);
   const question = main.getByText('在本机执行“写入文件”？');
   const request = '把上半年各大区的销售写成一份汇总，保存到我的文件夹。';
-  await write(main, request);
+  await sendMessage(main, request);
   await question.waitFor();
   await button(main, '本会话都允许').click();
   await main.getByText('已保存。点下面的文件可以预览。').waitFor();
@@ -75,14 +69,14 @@ walk('a tool that was allowed for a conversation asks again once that is taken b
   await space.getByText('销售汇总.csv').waitFor();
   await button(main, '在文件夹中显示').click();
   await expect.poll(() => client.log).toMatch(/opened outside: .*local-space.*销售汇总\.csv/);
-  await write(main, request);
+  await sendMessage(main, request);
   await main.getByText('已保存。点下面的文件可以预览。').nth(1).waitFor(); // without a question
 
   await main.getByRole('button', { name: '本机权限' }).click();
   await main.getByRole('button', { name: '撤销' }).click();
   await main.getByText('暂无', { exact: true }).waitFor();
   await main.keyboard.press('Escape');
-  await write(main, request);
+  await sendMessage(main, request);
   await question.waitFor();
   await main.getByText('将替换已有的文件 销售汇总.csv').waitFor();
 });
@@ -146,7 +140,7 @@ walk('a click on the desktop notice opens the conversation that waits', async ({
 
 walk('a page that is loaded again goes on with the answer that is being written', async ({ client, server }) => {
   const main = await client.logIn(server);
-  await write(main, '长跑测试');
+  await sendMessage(main, '长跑测试');
   await main.getByText('第 3 批订单已核对').waitFor();
   await main.reload();
   await main.getByText('第 3 批订单已核对').waitFor();
@@ -157,7 +151,7 @@ walk('a page that is loaded again goes on with the answer that is being written'
 
 walk('a logout ends all answers and leaves nothing for the next user', async ({ client, server }) => {
   const main = await client.logIn(server);
-  await write(main, '长跑测试');
+  await sendMessage(main, '长跑测试');
   await main.getByText('第 3 批订单已核对').waitFor();
   expect(server.control.streams(/chat\/stream/)).toHaveLength(1);
   await button(main, '林清').click();
@@ -196,7 +190,7 @@ walk('a message written while the server is away can be sent as soon as it is ba
   const { port } = new URL(server.url);
   await server.close();
   await main.reload();
-  await write(main, '库存够吗？');
+  await sendMessage(main, '库存够吗？');
   await main.locator('.chat-sdk-messages').getByText('网络连接失败').waitFor();
   await server.listen(Number(port));
   await conversationRow(main, '差旅报销标准').waitFor();

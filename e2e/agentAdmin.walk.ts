@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { Client } from './kit/Client';
-import { button, untilAnswered, walk } from './kit/walk';
+import { button, sendMessage, untilAnswered, walk } from './kit/walk';
 
 const go = (page: Page, route: string) =>
   page.evaluate((hash) => {
@@ -71,8 +71,7 @@ walk('a plan that the agent could not keep is not published', async ({ client, s
     return plan.locator('.cm-content').innerText();
   };
   const kept = await draft();
-  await talk.getByRole('textbox').fill('再加一步：抄送经理');
-  await main.keyboard.press('Enter');
+  await sendMessage(talk, '再加一步：抄送经理');
   await talk.getByText('计划没有通过检查，已保留原来的内容。').waitFor();
   expect(await draft()).toBe(kept);
   await publish.click();

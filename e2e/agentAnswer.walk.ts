@@ -1,16 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
-import { button, walk } from './kit/walk';
+import { button, sendMessage, walk } from './kit/walk';
 
 /** The conversation as the user reads it, without times of day and durations: page and server each take their own. */
 const readConversation = (page: Page) =>
   page.getByRole('log').evaluate((list) => list.textContent.replace(/\d\d:\d\d|( · )?(\d+(\.\d+)?[ms]\b ?)+/g, ''));
-
-async function write(page: Page, text: string): Promise<void> {
-  await page.getByRole('textbox', { name: '消息' }).click();
-  await page.keyboard.insertText(text);
-  await page.keyboard.press('Enter');
-}
 
 const openConversation = (page: Page, title: string) =>
   page.getByRole('navigation', { name: '会话' }).getByText(title, { exact: true }).click();
@@ -20,7 +14,7 @@ walk('an answer with tools, sources and a page reads the same after a restart', 
   const title = await main.title();
   const complaints: string[] = [];
   main.on('console', (message) => /Content Security Policy/.test(message.text()) && complaints.push(message.text()));
-  await write(main, '演示');
+  await sendMessage(main, '演示');
 
   // The server refuses the grant: the call goes on waiting, with the reason.
   await main.getByText('在本机执行“写入文件”？').waitFor();
@@ -60,7 +54,7 @@ walk(
   'an open conversation gets what another window answers, and what goes on when nobody does',
   async ({ client, server }) => {
     const main = await client.logIn(server);
-    await write(main, '演示');
+    await sendMessage(main, '演示');
     await main.getByRole('button', { name: '允许', exact: true }).click();
     await main.getByText('分析哪个区域？').waitFor();
     await main.evaluate(() => window.open(location.href));
@@ -71,7 +65,7 @@ walk(
     for (const page of [main, other]) await page.getByText('以上为结果。').waitFor();
     await vi.waitFor(async () => expect(await readConversation(main)).toBe(await readConversation(other)));
 
-    await write(main, '审批：超时');
+    await sendMessage(main, '审批：超时');
     await main.getByText('您没有在时限内确认').waitFor();
     expect(await main.getByText('确认执行“消息发送”？').count()).toBe(0);
   },

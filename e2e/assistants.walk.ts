@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import type { DashboardConfig } from '../renderer/contracts/dashboard';
-import { button, walk } from './kit/walk';
+import { button, sendMessage, walk } from './kit/walk';
 
 walk('the assistant changes what its author asks for in a dashboard, and nothing else', async ({ client, server }) => {
   const report = server.areas.reports.find(9001, 1)!;
@@ -12,8 +12,7 @@ walk('the assistant changes what its author asks for in a dashboard, and nothing
   await button(main, 'AI 助手').click();
   const assistant = main.locator('.chat-sdk-assistant');
   const ask = async (message: string, changes: number) => {
-    await assistant.getByRole('textbox').fill(message);
-    await button(assistant, '发送').click(); // it comes back with the end of the answer before
+    await sendMessage(assistant, message);
     await main.getByText(`助手修改了 ${changes} 次`).waitFor();
   };
   await ask('make the bars red', 1);

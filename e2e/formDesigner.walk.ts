@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { button, walk } from './kit/walk';
+import { button, sendMessage, walk } from './kit/walk';
 
 walk(
   'the assistant makes and changes a form, each time as one step, and what is saved stays',
@@ -14,8 +14,7 @@ walk(
     await main.getByRole('button', { name: 'AI 助手' }).click();
     const ask = async (message: string) => {
       const runs = await main.getByText('输入 2.3K').count();
-      await main.getByRole('complementary', { name: 'AI 表单助手' }).getByRole('textbox').fill(message);
-      await main.keyboard.press('Enter');
+      await sendMessage(main.getByRole('complementary', { name: 'AI 表单助手' }), message);
       // The answer repeats the form once more at its end.
       await main.getByText('输入 2.3K').nth(runs).waitFor();
     };

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { administrator } from '../sample-server/data/company';
-import { button, untilAnswered, walk } from './kit/walk';
+import { button, sendMessage, untilAnswered, walk } from './kit/walk';
 
 const DATA_CENTRE = '#/dataspace/data-center/enterprise-data';
 const open = (page: Page, address: string) =>
@@ -109,10 +109,7 @@ walk('the assistant writes a query, and what its author changed meanwhile stays'
   await open(main, `${DATA_CENTRE}?node=121`);
   await button(main, '编辑').click();
   await button(main, 'AI 助手').click();
-  const ask = async (text: string) => {
-    await main.getByRole('complementary', { name: 'AI SQL 助手' }).getByRole('textbox').fill(text);
-    await main.keyboard.press('Enter');
-  };
+  const ask = (text: string) => sendMessage(main.getByRole('complementary', { name: 'AI SQL 助手' }), text);
   const code = main.locator('.cm-content').first();
   await ask('各大区销售额前三');
   await expect.poll(() => code.innerText()).toContain('limit 3');

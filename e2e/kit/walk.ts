@@ -1,4 +1,4 @@
-import { type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { type BrowserContextOptions, chromium, type Locator, type Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { createSampleServer, type SampleServer } from '../../sample-server/server';
 import { findBrowser } from '../../scripts/lib/browser.mjs';
@@ -15,6 +15,14 @@ export async function saveByKey(designer: Page): Promise<void> {
   await expect.poll(() => designer.getByRole('dialog').count()).toBe(0);
   await designer.keyboard.press('Control+s');
   await designer.getByText('保存成功').waitFor();
+}
+
+/** Sends a message to an agent once the answer before has ended: until then Enter leaves it in its field. */
+export async function sendMessage(chat: Page | Locator, text: string): Promise<void> {
+  const field = chat.getByRole('textbox', { name: '消息', exact: true });
+  await field.fill(text);
+  await chat.getByRole('button', { name: '发送', exact: true }).waitFor();
+  await field.press('Enter');
 }
 
 interface Walk {
