@@ -1,5 +1,5 @@
-import { read, utils } from 'xlsx';
-import { dayText, withDayNumbers } from '../bridge/workbookDays.mjs';
+import { type CellObject, read, utils } from 'xlsx';
+import { dayText, readableText, withDayNumbers } from '../bridge/workbooks.mjs';
 import { decodeText } from '../renderer/kernel/decodeText';
 import { tidy } from '../renderer/kernel/numbers';
 import { RefusedRequest } from './http';
@@ -61,26 +61,20 @@ function typed(text: string): string | number | Date {
   return new Date(Date.UTC(Number(year), Number(month) - 1, Number(day), Number(hour), Number(minute), Number(second)));
 }
 
-function openTextTable(content: Buffer) {
-  const text = decodeText(content);
-  // The library takes what begins with "TABLE" for another format.
-  const workbook = read(text.startsWith('TABL') ? `\n${text}` : text, { type: 'string', raw: true });
-  for (const sheet of Object.values(workbook.Sheets)) {
-    for (const cell of Object.values(sheet)) if (cell?.t === 's') cell.v = typed(cell.v);
-  }
-  return workbook;
-}
-
 function openWorkbook(content: Buffer) {
+  const isTable = isText(content);
   try {
-    if (isText(content)) return openTextTable(content);
-    const workbook = read(withDayNumbers(content), { cellNF: true });
+    const workbook = isTable
+      ? read(readableText(decodeText(content)), { type: 'string', raw: true, cellNF: true })
+      : read(withDayNumbers(content), { cellNF: true });
     const from1904 = workbook.Workbook?.WBProps?.date1904;
-    for (const sheet of Object.values(workbook.Sheets)) {
-      for (const cell of Object.values(sheet)) {
-        const text = cell?.t === 'e' ? cell.w : dayText(cell ?? {}, from1904);
-        if (text !== undefined) Object.assign(cell, { t: 's', v: typed(text) });
-      }
+    const textOf = (cell: CellObject) => {
+      if (cell.t === 'e') return cell.w;
+      return isTable && cell.t === 's' ? String(cell.v) : dayText(cell, from1904);
+    };
+    for (const cell of Object.values(workbook.Sheets).flatMap<CellObject>(Object.values)) {
+      const text = textOf(cell);
+      if (text !== undefined) Object.assign(cell, { t: 's', v: typed(text) });
     }
     return workbook;
   } catch {

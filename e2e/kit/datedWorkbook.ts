@@ -42,3 +42,14 @@ export const DATED_CELLS: readonly (readonly [
 
 export const shownDates = (date1904 = false) =>
   DATED_CELLS.map(([, , shown, from1904 = shown]) => (date1904 ? from1904 : shown));
+
+/** As some programs write it into files that they call ".xls". */
+export const writtenWorkbook = (day: string) =>
+  new TextEncoder().encode(`<?xml version="1.0"?>
+<Workbook xmlns="urn:schemas-microsoft-com:office:spreadsheet" xmlns:ss="urn:schemas-microsoft-com:office:spreadsheet">
+  <ExcelWorkbook xmlns="urn:schemas-microsoft-com:office:excel"><Date1904/></ExcelWorkbook>
+  <Worksheet ss:Name="a"><Table>
+    <Row><Cell><Data ss:Type="String">日期</Data></Cell></Row>
+    <Row><Cell><Data ss:Type="DateTime">${day}T00:00:00.000</Data></Cell></Row>
+  </Table></Worksheet>
+</Workbook>`);

@@ -1,7 +1,7 @@
 import { isUtf8 } from 'node:buffer';
 import { open } from 'node:fs/promises';
 import { unzipSync } from 'fflate';
-import { dayText, withDayNumbers } from '../../bridge/workbookDays.mjs';
+import { dayText, readableText, withDayNumbers } from '../../bridge/workbooks.mjs';
 
 /**
  * @typedef {import('./workbook').CellValue} CellValue
@@ -86,7 +86,7 @@ async function readSheets(bytes) {
   const { read, utils } = (await import('xlsx')).default;
   const options = { dense: true, cellNF: true, sheetStubs: true, cellHTML: false };
   const workbook = isText
-    ? read(textOf(bytes), { ...options, type: 'string', raw: true })
+    ? read(readableText(new TextDecoder(encodingOf(bytes)).decode(bytes)), { ...options, type: 'string', raw: true })
     : read(withDayNumbers(bytes), { ...options, type: 'array' });
   const from1904 = workbook.Workbook?.WBProps?.date1904;
   /** @param {Cell | undefined} cell @returns {CellValue} */
@@ -129,13 +129,6 @@ function refuseGiant(bytes) {
     },
   });
   if (unpacked > UNPACKED_LIMIT) throw new Error('The workbook is too large');
-}
-
-/** @param {Uint8Array} bytes */
-function textOf(bytes) {
-  const text = new TextDecoder(encodingOf(bytes)).decode(bytes);
-  // The library takes what begins with "TABLE" for another format, also a list with the column "TABLE_NAME".
-  return text.startsWith('TABL') ? `\n${text}` : text;
 }
 
 /** @param {Uint8Array} bytes */

@@ -1,6 +1,6 @@
 import { createRequire } from 'node:module';
 import { afterEach, expect, test } from 'vitest';
-import { DATED_CELLS, datedWorkbook, shownDates } from '../../e2e/kit/datedWorkbook';
+import { DATED_CELLS, datedWorkbook, shownDates, writtenWorkbook } from '../../e2e/kit/datedWorkbook';
 import { openWorkbook, rowsOf } from './sheetRows';
 
 const zone = process.env.TZ;
@@ -24,5 +24,6 @@ test.each(['Asia/Shanghai', 'America/New_York', 'Europe/London', 'Asia/Kathmandu
       const { rows } = rowsOf(openWorkbook(datedWorkbook(DATED_CELLS, date1904), reader), 'a');
       expect(rows.flat().slice(1)).toEqual(shownDates(date1904));
     }
+    expect(rowsOf(openWorkbook(writtenWorkbook('2026-03-15'), reader), 'a').rows).toEqual([['日期'], ['2026-03-15']]);
   },
 );

@@ -1,6 +1,6 @@
 /** The one way from a spreadsheet file of any program to the values of its cells. */
 import type { CellObject, ParsingOptions, WorkBook } from 'xlsx';
-import { dayText, withDayNumbers } from '../../bridge/workbookDays.mjs';
+import { dayText, readableText, withDayNumbers } from '../../bridge/workbooks.mjs';
 import { decodeText } from '../kernel/decodeText';
 import { tidy } from '../kernel/numbers';
 
@@ -16,11 +16,7 @@ export function isWorkbook(bytes: Uint8Array): boolean {
   return WORKBOOKS.some((mark) => beginning.startsWith(mark));
 }
 
-/** The text of a table, for the library: it takes one that begins with "TABLE" for another format. */
-export function tableText(bytes: Uint8Array): string {
-  const text = decodeText(bytes);
-  return text.startsWith('TABL') ? `\n${text}` : text;
-}
+export const tableText = (bytes: Uint8Array): string => readableText(decodeText(bytes));
 
 /** Texts stay as they are written: "00123" is a code, and long numbers keep their digits. */
 export function openWorkbook(bytes: Uint8Array, { read }: Reader, options: ParsingOptions = {}): WorkBook {

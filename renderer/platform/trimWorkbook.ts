@@ -1,6 +1,6 @@
 /** Leaves out of a workbook what nobody wants of it here: reading all of a large one takes minutes, and some never end. */
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
-import { dayNumbers } from '../../bridge/workbookDays.mjs';
+import { dayNumbers } from '../../bridge/workbooks.mjs';
 import { parseCell } from '../kernel/cells/addresses';
 
 const SHEET = /^xl\/worksheets\/[^/]+\.xml$/;

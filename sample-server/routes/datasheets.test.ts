@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { utils, write } from 'xlsx';
+import { writtenWorkbook } from '../../e2e/kit/datedWorkbook';
 import type { DataAssetTable, DatasheetColumn } from '../../renderer/contracts/data';
 import { createSampleServer } from '../server';
 import { sheetNames, worksheetOf } from '../workbooks';
@@ -140,6 +141,11 @@ test('a text table keeps its codes, long numbers and Chinese characters, and has
     expect(data).toEqual([['订单', '00123', '622202100011123456', 12.5, Date.UTC(2026, 2, 31)]]);
     expect(isDate).toEqual([false, false, false, false, true]);
   }
+});
+
+test('days of a workbook that is written as text are days', () => {
+  const { data, isDate } = worksheetOf(Buffer.from(writtenWorkbook('2026-03-15')), 'a', 1);
+  expect([data, isDate]).toEqual([[[Date.UTC(2026, 2, 15)]], [true]]);
 });
 
 test('a workbook keeps its moments, times of day, hours worked and errors apart', () => {

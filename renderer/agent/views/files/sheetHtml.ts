@@ -1,5 +1,5 @@
 /** Sheets of a spreadsheet file as HTML tables. All texts and styles are escaped: they come from the file. */
-import { dayNumber, momentText } from '../../../../bridge/workbookDays.mjs';
+import { dayNumber, momentText } from '../../../../bridge/workbooks.mjs';
 import { type CleanHtml, ownHtml } from '../../../kernel/html/markup';
 
 interface Colour {

@@ -1,4 +1,4 @@
-import { dayNumber, momentText } from '../../../../bridge/workbookDays.mjs';
+import { dayNumber, momentText } from '../../../../bridge/workbooks.mjs';
 import type { BorderSide, CellStyle, SheetCell, SheetRecord } from '../../../contracts/sheet';
 import { cellName, parseRange } from '../../../kernel/cells/addresses';
 import { trimWorkbook, workbookParts } from '../../../platform/trimWorkbook';

@@ -1,6 +1,6 @@
 /*
- * Days and times in the cells of workbook files, the same for all that reads such files and in every time zone. Plain
- * JavaScript: a worker of the host runs it as it stands.
+ * What all that reads workbook files needs beside the libraries, so that days and times are those of the file in every time
+ * zone. Plain JavaScript: a worker of the host runs it as it stands.
  */
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 
@@ -102,6 +102,14 @@ export function withDayNumbers(bytes) {
   for (const path of Object.keys(sheets)) files[path] = strToU8(toNumbers(strFromU8(files[path] ?? new Uint8Array())));
   return zipSync(files, { level: 0 });
 }
+
+/**
+ * A table or a workbook that is written as text, for the library: it takes one that begins with "TABLE" for another format,
+ * and written days for numbers that count from 1904.
+ * @param {string} text
+ */
+export const readableText = (text) =>
+  (text.startsWith('TABL') ? `\n${text}` : text).replace(/<(?:\w+:)?Date1904\s*\/>/, '');
 
 /**
  * The number of a cell for which a reader gives a date.
