@@ -6,6 +6,7 @@ import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
 import { PageContainer } from '../../shell/ui/page/PageContainer';
+import { HeldFields } from '../../shell/ui/saving/HeldFields';
 import './settings.css';
 
 interface SettingsPageProps {
@@ -35,12 +36,7 @@ export function SettingsPage(props: SettingsPageProps) {
   );
   return (
     <PageContainer title={title} subtitle={subtitle} actions={isKnown && canEdit ? button : undefined}>
-      {isKnown && (
-        // What is typed while a save is under way would look saved.
-        <div className="yqt-setting-content" inert={isSaving}>
-          {children}
-        </div>
-      )}
+      {isKnown && <HeldFields isHeld={isSaving}>{children}</HeldFields>}
       {!isKnown && !loaded.hasFailed && <LoadingPage />}
       {!isKnown && loaded.hasFailed && (
         <LoadFailed title={t('readFailed')} hint={failure ?? t('readFailedHint')} onRetry={loaded.reload} />

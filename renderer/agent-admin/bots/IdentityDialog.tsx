@@ -14,6 +14,7 @@ import { showConfirm } from '../../shell/ui/dialog/showConfirm';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { StatusTag } from '../../shell/ui/list/StatusTag';
+import { HeldFields } from '../../shell/ui/saving/HeldFields';
 import { UserSelect } from '../parts/UserSelect';
 import { useTold } from '../parts/useTold';
 import { SERVICE_USER } from './channel';
@@ -90,27 +91,29 @@ function Identities({ bot, calls }: { bot: Bot; calls: IdentityCalls }) {
     <div className="yqt-bot-people">
       {platform_users_error && <Alert type="warning" showIcon title={platform_users_error} />}
       <Form form={form} layout="vertical" onFinish={() => void bind()}>
-        <Form.Item
-          name="platform_user_id"
-          label={t(platform_users.length ? 'identities.platformUser' : 'identities.platformUserId')}
-          rules={[{ required: true, message: t('required.platformUser') }]}
-        >
-          {platform_users.length ? (
-            <Select
-              showSearch={{ optionFilterProp: 'label' }}
-              options={platform_users.map(({ id, name }) => ({ value: id, label: name || String(id) }))}
-            />
-          ) : (
-            <Input />
-          )}
-        </Form.Item>
-        <Form.Item
-          name="user"
-          label={t('identities.internalUser')}
-          rules={[{ required: true, message: t('required.user') }]}
-        >
-          <UserSelect />
-        </Form.Item>
+        <HeldFields isHeld={isBinding}>
+          <Form.Item
+            name="platform_user_id"
+            label={t(platform_users.length ? 'identities.platformUser' : 'identities.platformUserId')}
+            rules={[{ required: true, message: t('required.platformUser') }]}
+          >
+            {platform_users.length ? (
+              <Select
+                showSearch={{ optionFilterProp: 'label' }}
+                options={platform_users.map(({ id, name }) => ({ value: id, label: name || String(id) }))}
+              />
+            ) : (
+              <Input />
+            )}
+          </Form.Item>
+          <Form.Item
+            name="user"
+            label={t('identities.internalUser')}
+            rules={[{ required: true, message: t('required.user') }]}
+          >
+            <UserSelect />
+          </Form.Item>
+        </HeldFields>
         <Button type="primary" htmlType="submit" loading={isBinding}>
           {t('identities.bind')}
         </Button>

@@ -43,6 +43,6 @@ export function useBotEditor<Bot, Values extends object>(options: BotEditorOptio
 
   return {
     drawer: { open, title: t(bot ? 'editChannel' : 'newChannel'), isChanged, isSaving, onSave, onClose },
-    formProps: { form, layout: 'vertical', disabled: isSaving, onValuesChange: () => setChanged(true) } as const,
+    formProps: { form, layout: 'vertical', onValuesChange: () => setChanged(true) } as const,
   };
 }

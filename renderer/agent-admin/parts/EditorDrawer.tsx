@@ -2,6 +2,7 @@ import { Button, Drawer } from 'antd';
 import { type ReactNode, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
+import { HeldFields } from '../../shell/ui/saving/HeldFields';
 import './parts.css';
 
 interface EditorDrawerProps {
@@ -54,7 +55,9 @@ export function EditorDrawer(props: EditorDrawerProps) {
       }
     >
       {/* Fields whose texts are still on their way hide themselves, and not the page with the drawer that is sliding in. */}
-      <Suspense>{props.children}</Suspense>
+      <HeldFields isHeld={isSaving}>
+        <Suspense>{props.children}</Suspense>
+      </HeldFields>
     </Drawer>
   );
 }

@@ -126,7 +126,7 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
         }
       >
         {error && <Alert type="error" showIcon title={error} className="yqt-task-error" />}
-        <Form form={form} layout="vertical" disabled={isBusy} onValuesChange={onChange}>
+        <Form form={form} layout="vertical" onValuesChange={onChange}>
           <Form.Item
             name="name"
             label={t('fields.name')}

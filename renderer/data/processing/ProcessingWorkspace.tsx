@@ -26,8 +26,8 @@ import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../shell/ui/layout/EditorShell';
+import { HeldFields } from '../../shell/ui/saving/HeldFields';
 import { saveChanges } from '../../shell/ui/saving/saveChanges';
-import { useSaveQueue } from '../../shell/ui/saving/useSaveQueue';
 import { RowsTable } from '../sheets/preview/RowsTable';
 import { InsertButton, StepButton } from '../visual/stepButtons';
 import { FineNodeEditor } from './FineNodeEditor';
@@ -185,11 +185,11 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
   const known = useRef<{ nodes: ProcessNode[] }>(undefined);
   /** The page before this one may take a moment to come; another save would go back once more. */
   const left = useRef<typeof nodes>(undefined);
-  const [isSaving, save] = useSaveQueue(async (_task, hasNext) => {
-    if (left.current === nodes) return false;
-    if (!updateDataAssetTable || !isRunnable(nodes, 'processingSaveInvalid')) return false;
+  const [isSaving, save] = useSingleRun(async () => {
+    if (left.current === nodes) return;
+    if (!updateDataAssetTable || !isRunnable(nodes, 'processingSaveInvalid')) return;
     try {
-      if (!(await mayLose())) return false;
+      if (!(await mayLose())) return;
       let latest = tableData;
       const partsOf = (table: DataAssetTable) => ({ nodes: configOf(nodesOf(table)).nodes });
       const saved = await saveChanges({
@@ -206,15 +206,14 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
         mayCollide: true,
         always: true, // the source may have other columns now
       });
-      if (!saved) return false;
+      if (!saved) return;
       known.current = saved;
-      if (hasNext()) return true;
       left.current = nodes;
       release();
       message.success(t('processingSaved'));
-      return onBack();
+      onBack();
     } catch (error) {
-      return void message.error(await failureText(error, t('processingSaveFailed')));
+      message.error(await failureText(error, t('processingSaveFailed')));
     }
   });
 
@@ -229,61 +228,63 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
       preview={{ isBusy: isPreviewing, run: showPreview }}
       save={{ isBusy: isSaving, run: save }}
     >
-      <Splitter>
-        <Splitter.Panel defaultSize={300} min={240} max="45%">
-          <div className="yqt-visual-side">
-            <ol className="yqt-visual-steps">
-              {nodes.map((node, index) => (
-                <li key={node.id}>
-                  {index > 0 && <AddNode nodes={nodes} position={index} onAdd={chain.insert} />}
-                  <NodeCard
-                    node={node}
-                    place={index}
-                    isActive={node.id === active.id}
-                    onSelect={chain.setActiveId}
-                    onRemove={index > 0 ? chain.remove : undefined}
-                  />
+      <HeldFields isHeld={isSaving}>
+        <Splitter>
+          <Splitter.Panel defaultSize={300} min={240} max="45%">
+            <div className="yqt-visual-side">
+              <ol className="yqt-visual-steps">
+                {nodes.map((node, index) => (
+                  <li key={node.id}>
+                    {index > 0 && <AddNode nodes={nodes} position={index} onAdd={chain.insert} />}
+                    <NodeCard
+                      node={node}
+                      place={index}
+                      isActive={node.id === active.id}
+                      onSelect={chain.setActiveId}
+                      onRemove={index > 0 ? chain.remove : undefined}
+                    />
+                  </li>
+                ))}
+                <li>
+                  <AddNode nodes={nodes} position={nodes.length} onAdd={chain.insert} />
                 </li>
-              ))}
-              <li>
-                <AddNode nodes={nodes} position={nodes.length} onAdd={chain.insert} />
-              </li>
-            </ol>
-            {chain.isSample && (
-              <small>{t('processingSample', { count: source.rows.length, total: source.total })}</small>
-            )}
-          </div>
-        </Splitter.Panel>
-        <Splitter.Panel>
-          <Splitter orientation="vertical">
-            <Splitter.Panel defaultSize="55%" min={140}>
-              <FineNodeEditor
-                key={active.id}
-                node={active}
-                rows={chain.input.data}
-                fields={chain.input.fields}
-                isSample={chain.isSample}
-                problems={problemsOf(chain.input, place).map(textOf)}
-                onChange={chain.edit}
-                onConfirm={chain.confirm}
-              />
-            </Splitter.Panel>
-            <Splitter.Panel min={120}>
-              <div className="yqt-visual-preview">
-                <h3>
-                  {t('processingPreview')} {isStale && <Tag color="warning">{t('processingPreviewStale')}</Tag>}
-                </h3>
-                <RowsTable
-                  answer={preview?.answer}
-                  isLoading={isPreviewing}
-                  width={140}
-                  emptyText={t('processingPreviewEmpty')}
+              </ol>
+              {chain.isSample && (
+                <small>{t('processingSample', { count: source.rows.length, total: source.total })}</small>
+              )}
+            </div>
+          </Splitter.Panel>
+          <Splitter.Panel>
+            <Splitter orientation="vertical">
+              <Splitter.Panel defaultSize="55%" min={140}>
+                <FineNodeEditor
+                  key={active.id}
+                  node={active}
+                  rows={chain.input.data}
+                  fields={chain.input.fields}
+                  isSample={chain.isSample}
+                  problems={problemsOf(chain.input, place).map(textOf)}
+                  onChange={chain.edit}
+                  onConfirm={chain.confirm}
                 />
-              </div>
-            </Splitter.Panel>
-          </Splitter>
-        </Splitter.Panel>
-      </Splitter>
+              </Splitter.Panel>
+              <Splitter.Panel min={120}>
+                <div className="yqt-visual-preview">
+                  <h3>
+                    {t('processingPreview')} {isStale && <Tag color="warning">{t('processingPreviewStale')}</Tag>}
+                  </h3>
+                  <RowsTable
+                    answer={preview?.answer}
+                    isLoading={isPreviewing}
+                    width={140}
+                    emptyText={t('processingPreviewEmpty')}
+                  />
+                </div>
+              </Splitter.Panel>
+            </Splitter>
+          </Splitter.Panel>
+        </Splitter>
+      </HeldFields>
     </EditorShell>
   );
 }

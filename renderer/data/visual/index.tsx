@@ -1,19 +1,19 @@
 import { Alert, Button, Empty, Input, Spin, Splitter } from 'antd';
-import { useDeferredValue, useMemo, useRef } from 'react';
+import { useDeferredValue, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams, useSearchParams } from 'react-router';
 import type { DataAssetTable, VisualGroup, VisualNode } from '../../contracts/data';
-import type { Id } from '../../contracts/widget';
 import { joinLists, joinRecords, joinValues } from '../../kernel/join';
 import { createVisualDataAssetTable, updateVisualDataAssetTable } from '../../services/dataProcessing';
 import { getColmunById } from '../../services/datasheet';
 import { failureText } from '../../shell/core/failures';
 import { SheetSelect } from '../../shell/ui/data/SheetSelect';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../shell/ui/layout/EditorShell';
+import { HeldFields } from '../../shell/ui/saving/HeldFields';
 import { saveChanges } from '../../shell/ui/saving/saveChanges';
-import { useSaveQueue } from '../../shell/ui/saving/useSaveQueue';
 import { forgetAnswers } from '../sheets/preview/previewCache';
 import { RowsTable } from '../sheets/preview/RowsTable';
 import { validateVisualNode } from './analysis';
@@ -91,15 +91,13 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
     return undefined;
   }
 
-  /** What the server had when this page last wrote the table. */
-  const known = useRef<TableParts>(undefined);
   /** The server takes the table whole: what was left alone here is sent as it is there now. */
   async function keep(record: DataAssetTable, value: TableParts): Promise<boolean> {
     const nodes = joinLists<VisualNode>({ keyOf: (node) => node.id, nameOf: labelOf, isOrdered: true });
     let latest = partsOf(record);
     const saved = await saveChanges<TableParts, DataAssetTable>({
       record: `sheet ${record.id}`,
-      known: known.current ?? latest,
+      known: latest,
       value,
       async read() {
         const table = await getColmunById(record.id, { skipErrorMessage: true });
@@ -120,39 +118,31 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
       mayCollide: true,
       always: true, // the source may have other columns now
     });
-    if (saved) known.current = saved;
     return saved !== undefined;
   }
 
-  /** The new table, once it is stored. */
-  const made = useRef<Id>(undefined);
   /** The page that shows the table may take a moment to come. */
-  const isLeaving = useRef(false);
-  const open = () => void navigate(`${DATA_CENTRE}?${new URLSearchParams({ node: String(id ?? made.current ?? '') })}`);
-  const [isSaving, save] = useSaveQueue(async (_task, hasNext) => {
-    if (isLeaving.current) return open();
+  const [isDone, setDone] = useState(false);
+  const [isSaving, save] = useSingleRun(async () => {
+    if (isDone) return;
     const reason = problem();
-    if (reason) {
-      message.warning(reason);
-      return false;
-    }
+    if (reason) return void message.warning(reason);
     const current = actions.state();
     const steps = { processing_source: current.source?.id, visual_config: toConfig(current) };
     const value = { name: name.trim(), steps };
+    let node = String(id);
     try {
-      if (id === undefined && made.current === undefined)
-        made.current = (await createVisualDataAssetTable({ name: value.name, ...steps, folder })).id;
-      else if (!(await keep(record ?? (await getColmunById(made.current!)), value))) return false;
+      if (!record) node = String((await createVisualDataAssetTable({ name: value.name, ...steps, folder })).id);
+      else if (!(await keep(record, value))) return;
     } catch (failure) {
       return void message.error(await failureText(failure, t('saveFailed')));
     }
-    if (hasNext()) return true;
     if (id !== undefined) forgetAnswers(id);
-    isLeaving.current = true;
+    setDone(true);
     release();
     actions.saved();
     message.success(t(id === undefined ? 'created' : 'updated'));
-    return open();
+    void navigate(`${DATA_CENTRE}?${new URLSearchParams({ node })}`);
   });
 
   const outline = useDeferredValue(useOutline(state.steps)); // typing comes before a hundred cards
@@ -198,51 +188,53 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
         actions={<Button onClick={() => void leave(() => navigate(-1))}>{t('common:quxiao')}</Button>}
         save={{ isBusy: isSaving, run: save }}
       >
-        <Splitter>
-          <Splitter.Panel defaultSize={320} min={260} max="45%">
-            <div className="yqt-visual-side">
-              <Input
-                aria-label={t('tableName')}
-                placeholder={t('tableName')}
-                maxLength={100}
-                value={name}
-                onChange={({ target }) => actions.setName(target.value)}
-              />
-              {sourceSelect}
-              {(state.source || state.steps.length > 0) && (
-                <StepList steps={outline} groups={state.groups} activeId={state.activeId} actions={actions} />
-              )}
-            </div>
-          </Splitter.Panel>
-          <Splitter.Panel>
-            <Splitter orientation="vertical">
-              <Splitter.Panel defaultSize="50%" min={120}>
-                {active ? (
-                  <StepPanel key={active.id} table={table} step={active} />
-                ) : (
-                  <Empty
-                    className="yqt-rows-empty yqt-visual-panel"
-                    image={Empty.PRESENTED_IMAGE_SIMPLE}
-                    description={t(state.source ? 'noSteps' : 'chooseSource')}
-                  />
+        <HeldFields isHeld={isSaving || isDone}>
+          <Splitter>
+            <Splitter.Panel defaultSize={320} min={260} max="45%">
+              <div className="yqt-visual-side">
+                <Input
+                  aria-label={t('tableName')}
+                  placeholder={t('tableName')}
+                  maxLength={100}
+                  value={name}
+                  onChange={({ target }) => actions.setName(target.value)}
+                />
+                {sourceSelect}
+                {(state.source || state.steps.length > 0) && (
+                  <StepList steps={outline} groups={state.groups} activeId={state.activeId} actions={actions} />
                 )}
-              </Splitter.Panel>
-              <Splitter.Panel min={120}>
-                <div className="yqt-visual-preview">
-                  <h3>
-                    {t('preview')} {shownText && <small>{shownText}</small>}
-                  </h3>
-                  <RowsTable
-                    answer={preview?.answer}
-                    isLoading={isPreviewing}
-                    width={150}
-                    emptyText={t('previewEmpty')}
-                  />
-                </div>
-              </Splitter.Panel>
-            </Splitter>
-          </Splitter.Panel>
-        </Splitter>
+              </div>
+            </Splitter.Panel>
+            <Splitter.Panel>
+              <Splitter orientation="vertical">
+                <Splitter.Panel defaultSize="50%" min={120}>
+                  {active ? (
+                    <StepPanel key={active.id} table={table} step={active} />
+                  ) : (
+                    <Empty
+                      className="yqt-rows-empty yqt-visual-panel"
+                      image={Empty.PRESENTED_IMAGE_SIMPLE}
+                      description={t(state.source ? 'noSteps' : 'chooseSource')}
+                    />
+                  )}
+                </Splitter.Panel>
+                <Splitter.Panel min={120}>
+                  <div className="yqt-visual-preview">
+                    <h3>
+                      {t('preview')} {shownText && <small>{shownText}</small>}
+                    </h3>
+                    <RowsTable
+                      answer={preview?.answer}
+                      isLoading={isPreviewing}
+                      width={150}
+                      emptyText={t('previewEmpty')}
+                    />
+                  </div>
+                </Splitter.Panel>
+              </Splitter>
+            </Splitter.Panel>
+          </Splitter>
+        </HeldFields>
         <StepDialog table={table} step={state.steps[indexOf(state, dialogId)]} />
       </EditorShell>
     </OwnTableContext>

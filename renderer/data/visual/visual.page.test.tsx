@@ -56,10 +56,8 @@ test('a new table is made once, however often its author saves before the next p
       await isMade;
       return { ...(body as object), id: 9 };
     },
-    'GET /api/yqt/datasheet/9/': () => ({ ...(calls.find(isWrite)?.body as object), id: 9, type: 13, columns }),
-    'PATCH /api/yqt/datasheet/visual/9/': () => ({}),
   });
-  const isWrite = ({ path }: { path: string }) => /visual\/(9\/)?$/.test(path);
+  const made = () => calls.filter(({ path }) => path.endsWith('/visual/'));
   let arrive = () => {};
   const hasArrived = new Promise<void>((resolve) => (arrive = resolve));
   const DataCentre = lazy(() => hasArrived.then(() => ({ default: () => '数据中心' })));
@@ -72,8 +70,7 @@ test('a new table is made once, however often its author saves before the next p
   await name.fill('年报');
   const save = page.getByRole('button', { name: /保\s?存/ });
   await userEvent.keyboard('{Control>}s{/Control}');
-  await expect.poll(() => calls.some(isWrite)).toBe(true);
-  await name.fill('季报');
+  await expect.poll(made).toHaveLength(1);
   await userEvent.keyboard('{Control>}s{/Control}');
   make();
   await expect.poll(() => router.state.location.search).toBe('?node=9');
@@ -82,8 +79,5 @@ test('a new table is made once, however often its author saves before the next p
   await save.click();
   arrive();
   await expect.element(page.getByText('数据中心')).toBeVisible();
-  expect(calls.filter(isWrite).map(({ method, body }) => [method, (body as { name: string }).name])).toEqual([
-    ['POST', '年报'],
-    ['PATCH', '季报'],
-  ]);
+  expect(made()).toHaveLength(1);
 });

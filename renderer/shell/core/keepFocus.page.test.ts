@@ -7,7 +7,7 @@ import { keepFocus } from './keepFocus';
 keepFocus();
 
 const PAGE = ownHtml`<main>
-  <h1>用户</h1><input id="name">
+  <h1>用户</h1><p id="fields"><input id="name"></p>
   <p id="tools"><button id="save">保存</button><button id="add">新建</button></p>
   <ul><li id="a"><button id="deleteA">删除</button></li><li id="b"><button>删除</button></li></ul>
 </main>`;
@@ -55,6 +55,14 @@ test('a dialog leads back to its button, and a button that waits for the server 
   byId('save').tabIndex = 0;
   byId('save').disabled = false;
   await focused().toBe('save');
+});
+
+test('a field that rests while it is saved has the focus again afterwards', async () => {
+  await press('name', () => {});
+  byId('fields').inert = true;
+  await focused().toBe('MAIN');
+  byId('fields').inert = false;
+  await focused().toBe('name');
 });
 
 test.each([

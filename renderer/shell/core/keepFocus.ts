@@ -31,10 +31,11 @@ const takesFocus = (element: HTMLElement): boolean =>
 
 /** What stands there now. Its buttons don't get the focus: a second press of the key would do what nobody has asked for. */
 function neighbourOf({ way }: Stop): HTMLElement | undefined {
-  const around = way.find(({ parent }) => isShown(parent));
+  const around = way.find(({ parent }) => isShown(parent) && !parent.closest('[inert]'));
   if (!around || around.parent === document.body || around.parent.parentElement === document.body) return undefined;
   const next = around.parent.children[Math.min(around.place, around.parent.children.length - 1)];
-  const isPlain = next instanceof HTMLElement && isShown(next) && next.tabIndex < 0 && !next.matches(':disabled');
+  const isPlain =
+    next instanceof HTMLElement && isShown(next) && next.tabIndex < 0 && !next.matches(':disabled, [inert]');
   return isPlain ? next : (around.parent as HTMLElement);
 }
 
@@ -106,7 +107,7 @@ export function keepFocus(): void {
       watch.disconnect();
       clearTimeout(timer);
     };
-    watch.observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled'] });
+    watch.observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled', 'inert'] });
     look();
   }
 }

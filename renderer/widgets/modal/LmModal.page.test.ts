@@ -32,9 +32,10 @@ test('a pending promise blocks a second OK, a rejected one keeps the dialog open
   await userEvent.click(button(modal, '确定'));
   button(modal, '确定').click();
   expect(onOk).toHaveBeenCalledOnce();
+  expect(modal.bodyElement.inert).toBe(true); // what is typed now would go with it
   answers[0]!.reject(new Error('refused'));
   await expect.poll(() => modal.nativeElement.querySelector('.lm-btn-loading')).toBeNull();
-  expect(isOpen(modal)).toBe(true);
+  expect([isOpen(modal), modal.bodyElement.inert]).toEqual([true, false]);
 
   button(modal, '确定').click();
   answers[1]!.resolve();

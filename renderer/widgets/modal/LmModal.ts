@@ -181,8 +181,10 @@ export class LmModal extends KitWidget<ModalOptions> {
     replaceContent(this.bodyElement, content);
   }
 
+  /** While it waits, nothing in the dialog can be changed. */
   setConfirmLoading(loading: boolean): void {
     this._loading = loading;
+    if (this._body) this._body.inert = loading;
     this._okButton?.setLoading(loading);
   }
 

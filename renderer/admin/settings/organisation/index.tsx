@@ -13,6 +13,7 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { PageContainer } from '../../../shell/ui/page/PageContainer';
+import { HeldFields } from '../../../shell/ui/saving/HeldFields';
 import { saveName } from '../../../shell/ui/saving/saveName';
 import './organisation.css';
 
@@ -81,15 +82,17 @@ function MyOrganization() {
             </>
           ) : (
             <>
-              <Input
-                autoFocus
-                maxLength={50}
-                aria-label={t('name')}
-                value={editingName}
-                onChange={({ target }) => setEditingName(target.value)}
-                onPressEnter={() => void handleSaveOrgName()}
-                onKeyDown={({ key }) => key === 'Escape' && setEditingName(undefined)}
-              />
+              <HeldFields isHeld={isSaving}>
+                <Input
+                  autoFocus
+                  maxLength={50}
+                  aria-label={t('name')}
+                  value={editingName}
+                  onChange={({ target }) => setEditingName(target.value)}
+                  onPressEnter={() => void handleSaveOrgName()}
+                  onKeyDown={({ key }) => key === 'Escape' && setEditingName(undefined)}
+                />
+              </HeldFields>
               <Button
                 type="text"
                 loading={isSaving}

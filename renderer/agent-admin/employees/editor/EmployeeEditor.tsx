@@ -166,7 +166,6 @@ export function EmployeeEditor({ open, employee, onEdited, onSaved, onClose }: E
       <Form
         form={form}
         layout="vertical"
-        disabled={isLocked}
         onValuesChange={() => {
           setChanged(true);
           setFailed([]);

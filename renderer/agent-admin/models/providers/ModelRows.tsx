@@ -23,7 +23,6 @@ import './models.css';
 interface ModelRowsProps {
   rows: readonly ModelRow[];
   providerType?: string;
-  disabled?: boolean;
   /** Shows where a name is missing: somebody wanted to save. */
   marksUnnamed: boolean;
   onChange(rows: ModelRow[]): void;
@@ -32,7 +31,7 @@ interface ModelRowsProps {
 }
 
 /** The models of a provider: a list, and the chosen one in full. */
-export function ModelRows({ rows, providerType, disabled, marksUnnamed, onChange, extra }: ModelRowsProps) {
+export function ModelRows({ rows, providerType, marksUnnamed, onChange, extra }: ModelRowsProps) {
   const { t } = useTranslation('pages/aiModuleManage');
   const [chosenKey, setChosenKey] = useState<string>();
   const index = Math.max(
@@ -48,7 +47,6 @@ export function ModelRows({ rows, providerType, disabled, marksUnnamed, onChange
         <Button
           size="small"
           icon={<PlusOutlined />}
-          disabled={disabled}
           onClick={() => {
             const added = newRow(!rows.length);
             setChosenKey(added._key);
@@ -78,7 +76,6 @@ export function ModelRows({ rows, providerType, disabled, marksUnnamed, onChange
                 type="text"
                 size="small"
                 icon={<DeleteOutlined />}
-                disabled={disabled}
                 aria-label={t('removeModel', { name: model.model_name })}
                 onClick={() => onChange(rows.filter((one) => one !== model))}
               />
@@ -90,7 +87,6 @@ export function ModelRows({ rows, providerType, disabled, marksUnnamed, onChange
             key={row._key}
             row={row}
             providerType={providerType}
-            disabled={disabled}
             marksUnnamed={marksUnnamed}
             onChange={(...change) => onChange(updateModelField(rows, index, change as never, providerType))}
           />
@@ -105,7 +101,6 @@ export function ModelRows({ rows, providerType, disabled, marksUnnamed, onChange
 interface ModelFieldsProps {
   row: ModelRow;
   providerType?: string;
-  disabled?: boolean;
   marksUnnamed: boolean;
   onChange<Field extends keyof LLMModel>(field: Field, value: LLMModel[Field]): void;
 }
@@ -113,7 +108,7 @@ interface ModelFieldsProps {
 const PRICES = ['input_price', 'output_price', 'cached_price'] as const;
 const SWITCHES = ['is_default', 'is_planner_default', 'thinking_enabled', 'is_active'] as const;
 
-function ModelFields({ row, providerType, disabled, marksUnnamed, onChange }: ModelFieldsProps) {
+function ModelFields({ row, providerType, marksUnnamed, onChange }: ModelFieldsProps) {
   const { t } = useTranslation('pages/aiModuleManage');
   const isChat = (row.model_type || 'chat') === 'chat';
   const support = getModelVisionSupport(providerType, row.model_type, row.model_name);
@@ -124,23 +119,17 @@ function ModelFields({ row, providerType, disabled, marksUnnamed, onChange }: Mo
         <Labelled label={t('model.name')} isRequired>
           <AutoComplete
             value={row.model_name}
-            disabled={disabled}
             status={marksUnnamed && !row.model_name.trim() ? 'error' : undefined}
             options={knownModelNames(providerType, row.model_type).map((value) => ({ value }))}
             onChange={(name) => onChange('model_name', name ?? '')}
           />
         </Labelled>
         <Labelled label={t('model.displayName')}>
-          <Input
-            value={row.display_name}
-            disabled={disabled}
-            onChange={({ target }) => onChange('display_name', target.value)}
-          />
+          <Input value={row.display_name} onChange={({ target }) => onChange('display_name', target.value)} />
         </Labelled>
         <Labelled label={t('model.type')}>
           <Select
             value={row.model_type}
-            disabled={disabled}
             options={choicesOf(MODEL_TYPES, row.model_type, modelTypeText, t)}
             onChange={(type) => onChange('model_type', type)}
           />
@@ -148,7 +137,6 @@ function ModelFields({ row, providerType, disabled, marksUnnamed, onChange }: Mo
         <Labelled label={t('model.lifecycle')}>
           <Select
             value={row.lifecycle}
-            disabled={disabled}
             options={choicesOf(LIFECYCLES, row.lifecycle, lifecycleText, t)}
             onChange={(lifecycle) => onChange('lifecycle', lifecycle)}
           />
@@ -158,7 +146,6 @@ function ModelFields({ row, providerType, disabled, marksUnnamed, onChange }: Mo
             <Labelled label={t('fields.protocol')}>
               <Select
                 value={row.api_protocol}
-                disabled={disabled}
                 options={choicesOf([INHERIT, ...API_PROTOCOLS], row.api_protocol, protocolText, t)}
                 onChange={(protocol) => onChange('api_protocol', protocol)}
               />
@@ -170,7 +157,6 @@ function ModelFields({ row, providerType, disabled, marksUnnamed, onChange }: Mo
                 precision={0}
                 step={1000}
                 value={row.context_size}
-                disabled={disabled}
                 suffix="token"
                 onChange={(size) => onChange('context_size', size)}
               />
@@ -182,7 +168,6 @@ function ModelFields({ row, providerType, disabled, marksUnnamed, onChange }: Mo
                 max={100}
                 precision={0}
                 value={row.summary_threshold}
-                disabled={disabled}
                 suffix="%"
                 onChange={(share) => onChange('summary_threshold', share)}
               />
@@ -195,7 +180,6 @@ function ModelFields({ row, providerType, disabled, marksUnnamed, onChange }: Mo
               tellsUnread
               min={0}
               value={row[price]}
-              disabled={disabled}
               suffix={row.currency}
               onChange={(value) => onChange(price, value ?? 0)}
             />
@@ -205,12 +189,7 @@ function ModelFields({ row, providerType, disabled, marksUnnamed, onChange }: Mo
       <div className="yqt-admin-switches">
         {SWITCHES.filter((name) => isChat || name === 'is_default' || name === 'is_active').map((name) => (
           <Labelled key={name} isInline label={t(`model.${name}`)}>
-            <Switch
-              size="small"
-              checked={Boolean(row[name])}
-              disabled={disabled}
-              onChange={(isOn) => onChange(name, isOn)}
-            />
+            <Switch size="small" checked={Boolean(row[name])} onChange={(isOn) => onChange(name, isOn)} />
           </Labelled>
         ))}
         {isChat && (
@@ -220,7 +199,7 @@ function ModelFields({ row, providerType, disabled, marksUnnamed, onChange }: Mo
                 <Switch
                   size="small"
                   checked={Boolean(row.supports_vision)}
-                  disabled={disabled || support === 'no'}
+                  disabled={support === 'no'}
                   onChange={(isOn) => onChange('supports_vision', isOn)}
                 />
               </Labelled>

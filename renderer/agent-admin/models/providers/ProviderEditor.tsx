@@ -155,7 +155,7 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
       onSave={save}
       onClose={onClose}
     >
-      <Form form={form} layout="vertical" disabled={isSaving} onValuesChange={() => setChanged(true)}>
+      <Form form={form} layout="vertical" onValuesChange={() => setChanged(true)}>
         <div className="yqt-admin-columns">
           <Form.Item
             name="name"
@@ -201,17 +201,10 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
       <ModelRows
         rows={rows}
         providerType={type}
-        disabled={isSaving}
         marksUnnamed={isTried}
         onChange={changeRows}
         extra={
-          <Button
-            size="small"
-            icon={<CloudDownloadOutlined />}
-            loading={isFetching}
-            disabled={isSaving}
-            onClick={() => void fetchModels()}
-          >
+          <Button size="small" icon={<CloudDownloadOutlined />} loading={isFetching} onClick={() => void fetchModels()}>
             {t('fetchModels')}
           </Button>
         }

@@ -187,7 +187,7 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
   });
 
   const fields = (
-    <Form form={form} layout="vertical" disabled={isSaving || isReadOnly} onValuesChange={() => setChanged(true)}>
+    <Form form={form} layout="vertical" disabled={isReadOnly} onValuesChange={() => setChanged(true)}>
       {skill && <IconField skill={skill} disabled={isReadOnly} onSaved={onSaved} />}
       <div className="yqt-admin-columns">
         <Form.Item

@@ -14,6 +14,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { HeldFields } from '../../../shell/ui/saving/HeldFields';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useLeftValues } from '../../../shell/ui/saving/useLeftForm';
 import { type ChosenSheet, SheetsSelect, sheetOf } from '../../parts/SheetsSelect';
@@ -221,34 +222,36 @@ export function UsageSettingsTab({ skill, onChangedState }: UsageSettingsTabProp
         ))}
       </nav>
       <Spin spinning={isLoading}>
-        <Form form={form} layout="vertical" disabled={isSaving} onValuesChange={() => setChanged(true)}>
-          <Form.Item
-            name="title"
-            label={t('usage.title')}
-            rules={[{ required: true, whitespace: true, message: t('usage.titleRequired') }]}
-          >
-            <Input maxLength={50} />
-          </Form.Item>
-          <Form.Item name="usage_instruction" label={t('usage.instruction')}>
-            <Input.TextArea autoSize={{ minRows: 2, maxRows: 6 }} />
-          </Form.Item>
-          <Form.Item label={t('usage.prompt')} extra={t('usage.promptHint', { example: `{{${t('usage.slot')}}}` })}>
-            <div className="yqt-skill-prompt chat-sdk-root">
-              <TokenEditor
-                ref={editor}
-                label={t('usage.prompt')}
-                placeholder={t('usage.promptPlaceholder')}
-                onChange={(value) => {
-                  prompt.current = value;
-                  if (promptText(value) !== storedPrompt.current) setChanged(true);
-                }}
-                onSubmit={() => editor.current?.insertText('\n')}
-              />
-            </div>
-          </Form.Item>
-          <Form.Item name="related_datasheets" label={t('usage.sheets')}>
-            <SheetsSelect />
-          </Form.Item>
+        <Form form={form} layout="vertical" onValuesChange={() => setChanged(true)}>
+          <HeldFields isHeld={isSaving}>
+            <Form.Item
+              name="title"
+              label={t('usage.title')}
+              rules={[{ required: true, whitespace: true, message: t('usage.titleRequired') }]}
+            >
+              <Input maxLength={50} />
+            </Form.Item>
+            <Form.Item name="usage_instruction" label={t('usage.instruction')}>
+              <Input.TextArea autoSize={{ minRows: 2, maxRows: 6 }} />
+            </Form.Item>
+            <Form.Item label={t('usage.prompt')} extra={t('usage.promptHint', { example: `{{${t('usage.slot')}}}` })}>
+              <div className="yqt-skill-prompt chat-sdk-root">
+                <TokenEditor
+                  ref={editor}
+                  label={t('usage.prompt')}
+                  placeholder={t('usage.promptPlaceholder')}
+                  onChange={(value) => {
+                    prompt.current = value;
+                    if (promptText(value) !== storedPrompt.current) setChanged(true);
+                  }}
+                  onSubmit={() => editor.current?.insertText('\n')}
+                />
+              </div>
+            </Form.Item>
+            <Form.Item name="related_datasheets" label={t('usage.sheets')}>
+              <SheetsSelect />
+            </Form.Item>
+          </HeldFields>
           <Button type="primary" loading={isSaving} onClick={() => void save()}>
             {t('common:baocun')}
           </Button>

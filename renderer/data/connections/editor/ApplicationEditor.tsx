@@ -29,6 +29,7 @@ import { StepBar } from '../../../shell/ui/form/StepBar';
 import { StyledDynamicForm } from '../../../shell/ui/form/StyledDynamicForm';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { HeldFields } from '../../../shell/ui/saving/HeldFields';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useLeftForm } from '../../../shell/ui/saving/useLeftForm';
 import { CredentialParameterEditor } from './CredentialParameterEditor';
@@ -243,29 +244,31 @@ function Editor({ type, editing, scope, onSaved, onClose, leave }: EditorProps) 
           if ((config?.auth as Json | undefined)?.mode !== undefined) changeMode(form, !editing, t);
         }}
       >
-        {isHttp && (
-          <StepBar
-            steps={STEPS.map((key) => ({ key, title: t(`httpApi.steps.${key}`) }))}
-            current={step}
-            failed={failed}
-            onChange={(key) => setStep(STEPS.indexOf(key as (typeof STEPS)[number]))}
-          />
-        )}
-        <div className="yqt-tab-content" data-single={!isHttp || undefined}>
-          {isHttp ? (
-            // All of them take part in the form, whichever shows.
-            STEPS.map((name, place) => (
-              <div key={name} className="yqt-tab-pane" hidden={place !== step}>
-                <p className="yqt-connection-note">{t(`httpApi.stepDescriptions.${name}`)}</p>
-                {panels[name]}
-              </div>
-            ))
-          ) : (
-            <div className="yqt-tab-pane">
-              <Fields form={form} fields={plainFields(type, t)} />
-            </div>
+        <HeldFields isHeld={isSaving || isAuthorising}>
+          {isHttp && (
+            <StepBar
+              steps={STEPS.map((key) => ({ key, title: t(`httpApi.steps.${key}`) }))}
+              current={step}
+              failed={failed}
+              onChange={(key) => setStep(STEPS.indexOf(key as (typeof STEPS)[number]))}
+            />
           )}
-        </div>
+          <div className="yqt-tab-content" data-single={!isHttp || undefined}>
+            {isHttp ? (
+              // All of them take part in the form, whichever shows.
+              STEPS.map((name, place) => (
+                <div key={name} className="yqt-tab-pane" hidden={place !== step}>
+                  <p className="yqt-connection-note">{t(`httpApi.stepDescriptions.${name}`)}</p>
+                  {panels[name]}
+                </div>
+              ))
+            ) : (
+              <div className="yqt-tab-pane">
+                <Fields form={form} fields={plainFields(type, t)} />
+              </div>
+            )}
+          </div>
+        </HeldFields>
         <BottomToolbar
           loading={isSaving}
           okText={t('common:baocun')}

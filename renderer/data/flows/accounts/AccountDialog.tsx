@@ -9,6 +9,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { HeldFields } from '../../../shell/ui/saving/HeldFields';
 import { NodeForm } from '../form/NodeForm';
 import type { NodeFormHandle } from '../form/types';
 import {
@@ -176,14 +177,16 @@ function AccountForm({ app, account: given, authorise, onSaved, onClose }: Accou
     <>
       {saved && <Alert type="info" showIcon title={t('accounts.copyAddress')} />}
       {isRefused && <Alert type="warning" showIcon title={t('accounts.doesNotWork')} />}
-      <NodeForm
-        key={saved ? 'saved' : 'first'}
-        ref={form}
-        nodeId={0}
-        fields={fields}
-        dynamicFields={[]}
-        params={formOf(shown ?? { params: schema.params }, address)}
-      />
+      <HeldFields isHeld={isSaving || isLeaving}>
+        <NodeForm
+          key={saved ? 'saved' : 'first'}
+          ref={form}
+          nodeId={0}
+          fields={fields}
+          dynamicFields={[]}
+          params={formOf(shown ?? { params: schema.params }, address)}
+        />
+      </HeldFields>
       <footer className="yqt-account-buttons">
         {account && authType === 'oauth2' && (
           <Button loading={isLeaving} onClick={() => void authoriseAgain()}>

@@ -3,6 +3,7 @@ import { Button, Form, type FormInstance, Spin } from 'antd';
 import { memo, type PropsWithChildren, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { PageContainer } from '../../../shell/ui/page/PageContainer';
+import { HeldFields } from '../../../shell/ui/saving/HeldFields';
 import { type Detail, DetailList } from '../../parts/DetailList';
 import './jobs.css';
 import '../../../shell/ui/plainButtons.css';
@@ -109,16 +110,18 @@ export function JobEditor<Values extends object>(props: JobEditorProps<Values>) 
               </button>
             ))}
           </nav>
-          <div className="yqt-job-content" inert={props.isLocked}>
-            {steps
-              .filter(({ key }) => visited.includes(key))
-              .map(({ key, content }) => (
-                // What was typed there stays, and so does a preview.
-                <div key={key} hidden={key !== active}>
-                  <Step isActive={key === active}>{content}</Step>
-                </div>
-              ))}
-          </div>
+          <HeldFields isHeld={props.isLocked}>
+            <div className="yqt-job-content">
+              {steps
+                .filter(({ key }) => visited.includes(key))
+                .map(({ key, content }) => (
+                  // What was typed there stays, and so does a preview.
+                  <div key={key} hidden={key !== active}>
+                    <Step isActive={key === active}>{content}</Step>
+                  </div>
+                ))}
+            </div>
+          </HeldFields>
           <aside>
             {!isReadOnly && (
               <>

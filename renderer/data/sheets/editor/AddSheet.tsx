@@ -11,6 +11,7 @@ import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { UndoSign } from '../../../shell/ui/icons/signs';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
+import { HeldFields } from '../../../shell/ui/saving/HeldFields';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import type { SheetEditorProps } from '../editors';
 import { PreviewPane } from './PreviewPane';
@@ -75,13 +76,18 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
 
   const isBatch = !isEditMode && Boolean(kind.batch?.isOn(draft));
 
+  /** The rows have been read; until then settings can still be changed. */
+  const [isSending, setSending] = useState(false);
   const [isSaving, save] = useSingleRun(async () => {
     const record = isBatch ? batchOf() : await sheetOf();
     if (!record) return;
+    setSending(true);
     try {
       if ((await onConfirm(record, known)) !== false) release();
     } catch {
       // the page around the editor has told why
+    } finally {
+      setSending(false);
     }
   });
 
@@ -159,68 +165,70 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
         </>
       }
     >
-      <div className="yqt-sheet-editor-head">
-        {!isEditMode && (
-          <Segmented
-            aria-label={t('kind')}
-            value={kind.type}
-            options={sourceKinds.map(({ type, label }) => ({ value: type, label: t(label) }))}
-            onChange={(type) => editor.chooseKind(sourceKinds.find((one) => one.type === type) ?? kind)}
-          />
-        )}
-        {!isBatch && (
-          <>
-            <Input
-              aria-label={t('name')}
-              placeholder={t('name')}
-              maxLength={100}
-              value={name}
-              onChange={({ target }) => setName(target.value)}
+      <HeldFields isHeld={isSending}>
+        <div className="yqt-sheet-editor-head">
+          {!isEditMode && (
+            <Segmented
+              aria-label={t('kind')}
+              value={kind.type}
+              options={sourceKinds.map(({ type, label }) => ({ value: type, label: t(label) }))}
+              onChange={(type) => editor.chooseKind(sourceKinds.find((one) => one.type === type) ?? kind)}
             />
-            <Input
-              aria-label={t('sheetNote')}
-              placeholder={t('sheetNote')}
-              value={note}
-              onChange={({ target }) => setNote(target.value)}
-            />
-          </>
-        )}
-      </div>
-      <div className="yqt-sheet-editor-main">
-        {isBatch ? (
-          panel
-        ) : (
-          <Splitter orientation="vertical">
-            <Splitter.Panel defaultSize="55%" min={160}>
-              {panel}
-            </Splitter.Panel>
-            <Splitter.Panel min={120}>
-              <PreviewPane preview={preview} />
-            </Splitter.Panel>
-          </Splitter>
-        )}
-        {writer && !isBatch && (
-          <Suspense>
-            <BaseAiPanel
-              key={writer.scope}
-              visible={isAssisted}
-              scope={writer.scope}
-              chatScopeKey={`sheet:${editData?.id ?? newScope}:${writer.scope}`}
-              codeLanguage={writer.language}
-              showUploadDict={writer.showUploadDict}
-              title={t(writer.title)}
-              placeholder={t(writer.placeholder)}
-              editData={editData}
-              getResources={() => writer.resources(editor.current().draft, sheet)}
-              getCurrentCode={assistant.codeOf}
-              onEditorUpdate={assistant.takeUpdate}
-              onStreamingChange={assistant.setStreaming}
-              onConversationIdChange={keepConversation}
-              onClose={() => setAssisted(false)}
-            />
-          </Suspense>
-        )}
-      </div>
+          )}
+          {!isBatch && (
+            <>
+              <Input
+                aria-label={t('name')}
+                placeholder={t('name')}
+                maxLength={100}
+                value={name}
+                onChange={({ target }) => setName(target.value)}
+              />
+              <Input
+                aria-label={t('sheetNote')}
+                placeholder={t('sheetNote')}
+                value={note}
+                onChange={({ target }) => setNote(target.value)}
+              />
+            </>
+          )}
+        </div>
+        <div className="yqt-sheet-editor-main">
+          {isBatch ? (
+            panel
+          ) : (
+            <Splitter orientation="vertical">
+              <Splitter.Panel defaultSize="55%" min={160}>
+                {panel}
+              </Splitter.Panel>
+              <Splitter.Panel min={120}>
+                <PreviewPane preview={preview} />
+              </Splitter.Panel>
+            </Splitter>
+          )}
+          {writer && !isBatch && (
+            <Suspense>
+              <BaseAiPanel
+                key={writer.scope}
+                visible={isAssisted}
+                scope={writer.scope}
+                chatScopeKey={`sheet:${editData?.id ?? newScope}:${writer.scope}`}
+                codeLanguage={writer.language}
+                showUploadDict={writer.showUploadDict}
+                title={t(writer.title)}
+                placeholder={t(writer.placeholder)}
+                editData={editData}
+                getResources={() => writer.resources(editor.current().draft, sheet)}
+                getCurrentCode={assistant.codeOf}
+                onEditorUpdate={assistant.takeUpdate}
+                onStreamingChange={assistant.setStreaming}
+                onConversationIdChange={keepConversation}
+                onClose={() => setAssisted(false)}
+              />
+            </Suspense>
+          )}
+        </div>
+      </HeldFields>
     </EditorShell>
   );
 }

@@ -7,6 +7,7 @@ import { dropLeftWork, leaveOnExpiry, readLeftWork } from '../../../shell/core/l
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { HeldFields } from '../../../shell/ui/saving/HeldFields';
 import { AdaptiveFormRender } from '../../mobile';
 import { useFormInstance } from '../../render/formInstance';
 import { useFormPlatform } from '../../render/useFormPlatform';
@@ -86,6 +87,7 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
       okText={t('common:baocun')}
       className="yqt-record-modal"
       onOk={save}
+      holdsFields={false}
       onCancel={() => void leave(close)}
       afterClose={table.closeEditor}
     >
@@ -115,8 +117,8 @@ function FormArea({ isBusy, children }: { isBusy: boolean; children: ReactNode }
     if (!isPhone) area.current?.querySelector<HTMLElement>('input:enabled:not([type=file]), textarea:enabled')?.focus();
   }, []);
   return (
-    <div ref={area} inert={isBusy}>
-      {children}
+    <div ref={area}>
+      <HeldFields isHeld={isBusy}>{children}</HeldFields>
     </div>
   );
 }

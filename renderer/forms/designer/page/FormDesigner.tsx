@@ -80,7 +80,7 @@ export function FormDesigner({ form }: { form: SavedForm }) {
       write: () => updateForm({ id: form.id, params: { name } }),
     }).catch(() => false); // the shared client has told why
     if (isSaved) tellFormDesigned();
-    else setTitle(title);
+    else setTitle((now) => (now === name ? title : now));
   }
 
   return (

@@ -14,6 +14,7 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { SharedDataProvider } from '../../../shell/ui/organisation/SharedDataProvider';
+import { HeldFields } from '../../../shell/ui/saving/HeldFields';
 import type { ViewerProps } from '../../../shell/ui/viewers';
 import { readSchema } from '../../data/linkedForm';
 import { fieldsOf } from '../../data/model/fields';
@@ -125,13 +126,13 @@ function FilledForm({ id, schema, name, query = {}, onSent }: FilledFormProps & 
   return (
     <main className="yqt-form-view">
       <h1>{name}</h1>
-      <div inert={isSaving}>
+      <HeldFields isHeld={isSaving}>
         <AdaptiveFormRender
           {...{ form, schema, globalProps, toolbar }}
           locale={names.locale}
           beforeFinish={onSent && beforeFinish}
         />
-      </div>
+      </HeldFields>
       {onSent && (
         <Button type="primary" size="large" className="yqt-form-send" loading={busy} onClick={() => void send()}>
           {t('preview.send')}

@@ -155,8 +155,9 @@ function Editor<Values extends object, Value extends object, Stored>(props: Edit
       return console.error('保存失败:', error); // the user has been told
     }
     known.current = values;
-    setTyped(false);
-    release();
+    const isTypedSince = !isEqual(edited(), values);
+    setTyped(isTypedSince);
+    if (!isTypedSince) release();
     message.success(t('common:baocunchenggong'));
     await onSaved();
   });

@@ -1,6 +1,7 @@
 import { Modal, type ModalProps } from 'antd';
 import { type CSSProperties, type ReactNode, Suspense } from 'react';
 import { useSingleRun } from '../hooks/useSingleRun';
+import { HeldFields } from '../saving/HeldFields';
 import './dialog.css';
 
 type LibraryProps = Pick<
@@ -9,8 +10,10 @@ type LibraryProps = Pick<
 >;
 
 export interface BasicModalProps extends LibraryProps {
-  /** While what it returns is under way, the OK button is busy. */
+  /** While what it returns is under way, the OK button is busy, and nothing in the dialog can be changed. */
   onOk?(): unknown;
+  /** Off where the content sees to that itself. */
+  holdsFields?: boolean;
   onCancel?(): void;
   /** Whether a click beside the dialog closes it; off, because that would lose what was typed. */
   maskClosable?: boolean;
@@ -30,6 +33,7 @@ export interface BasicModalProps extends LibraryProps {
  */
 export function BasicModal({
   onOk,
+  holdsFields = true,
   onCancel,
   maskClosable = false,
   showFooter = true,
@@ -58,7 +62,9 @@ export function BasicModal({
       onCancel={() => onCancel?.()}
     >
       {/* Content whose texts are still on their way hides itself, and not the page with the dialog. */}
-      <Suspense>{children}</Suspense>
+      <HeldFields isHeld={busy && holdsFields}>
+        <Suspense>{children}</Suspense>
+      </HeldFields>
     </Modal>
   );
 }

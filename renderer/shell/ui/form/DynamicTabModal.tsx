@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { hashOf } from '../../../kernel/hash';
 import { BasicModal } from '../dialog/BasicModal';
 import { useSingleRun } from '../hooks/useSingleRun';
+import { HeldFields } from '../saving/HeldFields';
 import { useLeftForm } from '../saving/useLeftForm';
 import { BottomToolbar } from './BottomToolbar';
 import { fieldKey, type StyledField } from './fields';
@@ -167,32 +168,34 @@ function Settings(props: SettingsProps) {
   const failed = tabs.filter(({ fields }) => fields.some(isWrong)).map(({ key }) => key);
   return (
     <Form form={form} name={useId()} className="yqt-tab-form">
-      {wizard && <StepBar steps={tabs} current={step} failed={failed} onChange={handleTabChange} />}
-      <div className="yqt-tab-content" data-single={panes.length === 1 || undefined}>
-        {panes.length === 1 ? (
-          panes[0]?.children
-        ) : (
-          <Tabs
-            activeKey={activeTab}
-            items={panes}
-            onChange={handleTabChange}
-            tabBarStyle={wizard ? { display: 'none' } : undefined}
-          />
-        )}
-        {sidePane && (
-          <aside className={showsSide ? '' : 'yqt-tab-side-folded'}>
-            <Button
-              type="text"
-              size="small"
-              aria-expanded={showsSide}
-              aria-label={t(showsSide ? 'searchPanel.shouqi' : 'searchPanel.zhankai')}
-              icon={showsSide ? <MenuUnfoldOutlined /> : <MenuFoldOutlined />}
-              onClick={() => setShowsSide(!showsSide)}
+      <HeldFields isHeld={busy}>
+        {wizard && <StepBar steps={tabs} current={step} failed={failed} onChange={handleTabChange} />}
+        <div className="yqt-tab-content" data-single={panes.length === 1 || undefined}>
+          {panes.length === 1 ? (
+            panes[0]?.children
+          ) : (
+            <Tabs
+              activeKey={activeTab}
+              items={panes}
+              onChange={handleTabChange}
+              tabBarStyle={wizard ? { display: 'none' } : undefined}
             />
-            {showsSide && sidePane}
-          </aside>
-        )}
-      </div>
+          )}
+          {sidePane && (
+            <aside className={showsSide ? '' : 'yqt-tab-side-folded'}>
+              <Button
+                type="text"
+                size="small"
+                aria-expanded={showsSide}
+                aria-label={t(showsSide ? 'searchPanel.shouqi' : 'searchPanel.zhankai')}
+                icon={showsSide ? <MenuUnfoldOutlined /> : <MenuFoldOutlined />}
+                onClick={() => setShowsSide(!showsSide)}
+              />
+              {showsSide && sidePane}
+            </aside>
+          )}
+        </div>
+      </HeldFields>
       <BottomToolbar
         loading={busy}
         extraContent={extraContent}

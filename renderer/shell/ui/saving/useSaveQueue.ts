@@ -5,13 +5,13 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
  * How an editor with Ctrl+S saves: one write at a time. Whoever saves while one is under way has gone on since, so one more
  * follows it, with the page as it is by then.
  *
- *   const [isSaving, save] = useSaveQueue(async (task: 'save' | 'preview', hasNext) => { … });
+ *   const [isSaving, save] = useSaveQueue(async (task: 'save' | 'preview') => { … });
  *
- * Nothing follows one that gives false: its author has called it off, or hears what he has to do first. `hasNext` tells an
- * editor that closes after a save to stay for the next one.
+ * Nothing follows one that gives false: its author has called it off, or hears what he has to do first. One
+ * that closes after a save holds its fields meanwhile: `HeldFields`.
  */
 export function useSaveQueue<Task = void>(
-  store: (task: Task, hasNext: () => boolean) => Promise<unknown>,
+  store: (task: Task) => Promise<unknown>,
 ): [isSaving: boolean, save: (task: Task) => void] {
   /** The first one is under way. */
   const tasks = useRef<Task[]>([]);
@@ -20,7 +20,7 @@ export function useSaveQueue<Task = void>(
 
   async function start(): Promise<void> {
     try {
-      const isMeant = await store(tasks.current[0] as Task, () => tasks.current.length > 1);
+      const isMeant = await store(tasks.current[0] as Task);
       if (isMeant === false) tasks.current.length = 1;
     } finally {
       setEnded({});
