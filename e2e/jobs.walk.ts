@@ -32,7 +32,7 @@ walk(
     await row.getByRole('button', { name: '编辑' }).click();
     await step('数据配置');
     await main.locator('.cm-content').getByText('西南').waitFor();
-    await main.getByLabel('默认值 大区').waitFor(); // tested now: its parameter and its columns are known
+    await main.getByLabel('默认值 大区').waitFor(); // that of the saved text, whatever becomes of its test
     await main
       .locator('.cm-content')
       .fill("select 大区, 1 as 数量, 2 as 件数 from 销售订单 where 大区 = '${大区}' limit 3");
