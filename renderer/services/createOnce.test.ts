@@ -1,4 +1,5 @@
 import { strToU8, zipSync } from 'fflate';
+import isEqual from 'lodash/isEqual';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createSampleServer } from '../../sample-server/server';
 import type { PipelineRecord } from '../contracts/pipelines';
@@ -21,12 +22,13 @@ import { addEtlTask, getEtlTask, importTask, batchRun as startImports } from './
 import { createExternalConnection } from './externalConnection';
 import { flowManualRunAPI, getFlowById, updateFlowById } from './flow';
 import { updateNode } from './flowNode';
+import { getDagrunsAPI, getSummaryRuns, retryFlowRunAPI, retrySummaryRuns } from './flowRun';
 import { createImplementAPI } from './flowScene';
-import { addTreeNode, setForm } from './form';
+import { addTreeNode, copyForm, setForm } from './form';
 import { createThirdApp } from './masking_rule';
 import { publishNotice } from './notice';
 import { createDepartment, createRole, createUser } from './organisation';
-import { createPipeline, listDeployments, runPipeline } from './pipeline';
+import { createPipeline, listDeployments, listRuns, retryPipelineRun, runPipeline } from './pipeline';
 import { createFolder, createPortal } from './portal';
 import { createPushTask, getPushTaskList, batchRun as startMessages } from './pushTask';
 import { set_query_plan } from './queryPlans';
@@ -34,6 +36,7 @@ import { reportTreeCalls } from './reportTree';
 import { createAgentConfig } from './serverConsole';
 import { createShare } from './share';
 import { setSheet } from './sheet';
+import { saveSpreadsheetTemplate } from './spreadsheetTemplates';
 import { setWatermark } from './watermarks';
 
 const server = createSampleServer();
@@ -73,10 +76,20 @@ const posts = () => server.control.calls(/./, 'POST').length;
 const source_config = { type: 'db', data_source: 1, sql: 'select 1 as 数量' };
 const employee = { name: '排班助手', position: '排班', role: '排班' };
 
+/** Its answer has no id, but what the template holds. */
+async function keepTemplate(name: string) {
+  const template = { name, thumbnail: '', config: { sheets: [name] }, data: [] };
+  const { config } = await saveSpreadsheetTemplate(template, new File(['x'], 'a.png'), '销售');
+  return { id: isEqual(config, template.config) };
+}
+
 const KINDS: [kind: string, make: (name: string) => Promise<unknown>][] = [
   ['analysis', (name) => setSheet({ name, type: 20, setting: {}, folder: 'all' })],
+  ['copy of an analysis', (name) => reportTreeCalls('bi').copyReport({ id: 9001, params: { name, folder: 'all' } })],
+  ['template of a report', keepTemplate],
   ['folder of analyses', (name) => reportTreeCalls('bi').createNode({ name, parent: 'all' })],
   ['form', (name) => setForm({ name, folder: 'all' })],
+  ['copy of a form', (name) => copyForm(701, { name, folder: 'all' })],
   ['folder of forms', (name) => addTreeNode({ name, parent: 'all' })],
   ['folder of data', async (name) => addDataAssetFolderNode({ name, parent: (await getDataAssetMyTree()).id })],
   ['data sheet', async (name) => addDataAssetTable({ name, source_config, folder: (await getDataAssetMyTree()).id })],
@@ -134,6 +147,12 @@ test.each(KINDS)('a server that only says that all went well has made one %s', a
   expect([hasId(await make('无内容')), asked, posts()]).toEqual([true, 0, 1]);
 });
 
+async function retryRun() {
+  const { dag_runs } = await getDagrunsAPI({ data: { flow_ids: [7101], p: 1, count: 20 }, params: { appid: null } });
+  const { dag_id, dag_run_id } = dag_runs.at(-1)!;
+  return retryFlowRunAPI({ id: dag_id, data: { dag_id, dag_run_ids: [dag_run_id] } });
+}
+
 test.each<[kind: string, start: () => Promise<unknown>]>([
   ['message', async () => startMessages({ ids: [(await getPushTaskList({})).results[0]!.id] })],
   ['import', async () => startImports([(await getEtlTask({})).results![0]!.id])],
@@ -146,10 +165,16 @@ test.each<[kind: string, start: () => Promise<unknown>]>([
       return runPipeline(pipeline_definition, { environment });
     },
   ],
+  ['run of a flow that is retried', retryRun],
+  [
+    'runs in the summary that are retried',
+    async () => retrySummaryRuns([(await getSummaryRuns({ p: 1, count: 20 })).results.at(-1)!.id]),
+  ],
+  ['run of a pipeline that is retried', async () => retryPipelineRun((await listRuns()).at(-1)!.id)],
   ['task of an agent', async () => agentApi.runAutomationTask((await agentApi.getAutomationTasks())[0]!.id)],
 ])('a lost answer starts no second run of the %s', async (_kind, start) => {
-  const starts = () => server.control.calls(/run\/$/, 'POST').length;
-  server.control.next(/run\/$/, { method: 'POST', drop: 'answer' });
+  const starts = () => server.control.calls(/(run|retry)\/$/, 'POST').length;
+  server.control.next(/(run|retry)\/$/, { method: 'POST', drop: 'answer' });
   await expect(start()).rejects.toThrow();
   await start();
   expect([asked, starts()]).toEqual([1, 1]);

@@ -2,10 +2,13 @@
 import type { DagRun, RunData, RunStep, SummaryRun } from '../contracts/flowRun';
 import type { Id } from '../contracts/widget';
 import { completed } from '../kernel/records';
+import { startOnce } from '../shell/core/createOnce';
 import { http, KR_BASE, pathOf, type Query, type RequestOptions, reading, service } from '../shell/core/service';
 
 type Quiet = Pick<RequestOptions, 'skipErrorMessage' | 'signal'>;
 type RunKey = Pick<DagRun, 'dag_id' | 'dag_run_id'>;
+
+const quiet = { skipErrorMessage: true };
 
 const runPath = (flow: Id, call: string) => pathOf`${KR_BASE}/dag_run/${flow}/${call}/`;
 
@@ -29,10 +32,17 @@ export const postRunInfoAPI = ({ id, data }: { id: Id; data: RunKey }, options?:
   service.post<Partial<DagRun>>(runPath(id, 'info'), data, { ...options, ...reading }).then(completed);
 
 export const retryFlowRunAPI = ({ id, data }: { id: Id; data: { dag_id: string; dag_run_ids: string[] } }) =>
-  service.post(runPath(id, 'retry'), data, { skipErrorMessage: true });
+  startOnce(
+    `runs ${data.dag_run_ids}`,
+    () => service.post(runPath(id, 'retry'), data, quiet),
+    () =>
+      Promise.all(
+        data.dag_run_ids.map((run) => postRunInfoAPI({ id, data: { dag_id: data.dag_id, dag_run_id: run } }, quiet)),
+      ),
+  );
 
 export const runTerminateAPI = ({ id, data }: { id: Id; data: RunKey }) =>
-  service.post(runPath(id, 'terminate'), data, { skipErrorMessage: true });
+  service.post(runPath(id, 'terminate'), data, quiet);
 
 const SUMMARY = `${KR_BASE}/run_summary/`;
 
@@ -45,4 +55,9 @@ export const summaryRecordChangeStatusAPI = ({ id, success }: { id: Id; success:
 export const batchChangeStatusAPI = (change: { ids: Id[]; success: boolean }) =>
   service.post(`${SUMMARY}batch_status/`, change);
 
-export const retrySummaryRuns = (ids: Id[]) => service.post(`${SUMMARY}retry/`, { ids });
+export const retrySummaryRuns = (ids: Id[]) =>
+  startOnce(
+    `summary ${ids}`,
+    () => service.post(`${SUMMARY}retry/`, { ids }),
+    async () => (await getSummaryRuns({ p: 1, count: 100 })).results.filter(({ id }) => ids.includes(id)),
+  );

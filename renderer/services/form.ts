@@ -88,7 +88,7 @@ export const deleteForm = ({ id }: { id: Id }) => http.delete(pathOf`${YBI_BASE}
 export const moveForm = (id: Id, place: { folder: Id; subs_sort?: (string | number)[] }) =>
   http.post(pathOf`${YBI_BASE}/form/${id}/move/`, place);
 export const copyForm = (id: Id, copy: { name: string; folder: Id }) =>
-  http.post<SavedForm>(pathOf`${YBI_BASE}/form/${id}/copy/`, copy);
+  http.post<SavedForm>(pathOf`${YBI_BASE}/form/${id}/copy/`, copy, { listedAt: FORMS });
 export const addTreeNode = (folder: { name: string; parent: Id }) =>
   http.post<FormFolder>(`${YBI_BASE}/form/folder/`, folder, { listedAt: FORMS });
 export const updateTreeNode = ({ id, params }: Named) => http.patch<FormFolder>(folderPath(id), params);

@@ -78,7 +78,16 @@ export const listRuns = () => list<PipelineRun>(`${RUNS}/`);
 export const getRunStages = (id: Id) => list<RunStage>(RUNS + pathOf`/${id}/stages/`);
 export const listTaskRunEvents = (id: Id) => list<RunEvent>(RUNS + pathOf`/${id}/events/`);
 export const cancelTaskRun = (id: Id, why: { reason: string }) => post<PipelineRun>(RUNS + pathOf`/${id}/cancel/`, why);
-export const retryPipelineRun = (id: Id) => post(RUNS + pathOf`/${id}/retry/`);
+export const retryPipelineRun = (id: Id) =>
+  startOnce(
+    `pipeline run ${id}`,
+    () => post(RUNS + pathOf`/${id}/retry/`),
+    async () => {
+      const runs = await listRuns();
+      const pipeline = runs.find((run) => run.id === id)?.task_id;
+      return runs.filter((run) => run.task_id === pipeline && run.id !== id);
+    },
+  );
 
 export const RESOLUTIONS = ['succeeded', 'failed', 'retry'] as const;
 export type Resolution = (typeof RESOLUTIONS)[number];

@@ -66,7 +66,7 @@ export function reportTreeCalls(kind: ModuleType) {
     moveReport: ({ id, params }: Change<{ folder: Id; subs_sort?: (string | number)[] }>) =>
       http.post(`${reportPath(id)}move/`, params),
     copyReport: ({ id, params }: Change<{ name: string; folder: Id }>) =>
-      http.post<ReportEntry>(`${reportPath(id)}copy/`, params),
+      http.post<ReportEntry>(`${reportPath(id)}copy/`, params, { listedAt: `${REPORTS}/tree/` }),
     deleteReport: ({ id }: { id: Id }) => http.delete(reportPath(id)),
     exportReport: (id: Id) => service.get<Blob>(`${reportPath(id)}export/`, { responseType: 'blob' }),
   };

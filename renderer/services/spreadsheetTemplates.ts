@@ -30,10 +30,18 @@ export const getTemplate = (id: Id) =>
   service.get<SpreadsheetTemplate>(TEMPLATES + pathOf`/${id}/`, { skipErrorMessage: true });
 
 /** Keeps a template for all colleagues, and answers with it as it is kept. The caller says what went wrong. */
-export function saveSpreadsheetTemplate(template: object, picture: File | undefined, folder: string) {
+export async function saveSpreadsheetTemplate(
+  template: SpreadsheetTemplate,
+  picture: File | undefined,
+  folder: string,
+): Promise<SpreadsheetTemplate> {
   const form = new FormData();
   form.set('template', JSON.stringify(template));
   if (picture) form.set('image', picture);
   form.set('folder', folder);
-  return service.post<SpreadsheetTemplate>(`${TEMPLATES}/export/`, form, { skipErrorMessage: true });
+  const kept = await service.post<SpreadsheetTemplate | TemplateEntry>(`${TEMPLATES}/export/`, form, {
+    skipErrorMessage: true,
+    listedAt: `${TEMPLATES}/?name=`,
+  });
+  return 'id' in kept ? getTemplate(kept.id) : { ...template, ...kept };
 }

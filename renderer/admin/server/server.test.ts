@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { AgentConfig } from '../../services/serverConsole';
 import { isResponseFormat, toConfig, toValues } from './agents/agentForm';
-import { watchRestore } from './backups/restore';
+import { startRestore, watchRestore } from './backups/restore';
 import { removeTag } from './frame/consoleTabs';
 import { formatDuration, getLogLevel } from './log/lines';
 import { actionText, operationTime, typeText } from './operations/operation';
@@ -93,4 +93,13 @@ test.each([
     return answer as object | null;
   };
   expect(await watchRestore({ read, pauseMs: 1, longestMs: 20 })).toEqual(outcome);
+});
+
+test.each([
+  ['a gateway without an answer', { response: { status: 504 } }, 'running', true],
+  ['a server that is lost', { response: { status: 504 } }, undefined, false],
+  ['a refusal, as another one is restored', { response: { status: 409 } }, 'running', false],
+])('after %s', async (_name, failure, state, hasBegun) => {
+  const read = async () => (state ? { state } : Promise.reject(new Error('503')));
+  expect(await startRestore(() => Promise.reject(failure), read)).toBe(hasBegun);
 });

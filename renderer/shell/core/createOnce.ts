@@ -129,8 +129,18 @@ function isSameRecord(before: unknown, now: unknown): boolean {
   return [...members].filter((member) => !isEqual(before[member], now[member])).length <= 1;
 }
 
-/** What was sent as a record; the parts of a form with files count as its members. */
-export const sentRecord = (data: unknown): unknown => (data instanceof FormData ? Object.fromEntries(data) : data);
+/** What was sent as a record; the parts of a form with files count as its members, and some of them are records in JSON. */
+export const sentRecord = (data: unknown): unknown =>
+  data instanceof FormData ? Object.fromEntries([...data].map(([name, part]) => [name, readPart(part)])) : data;
+
+function readPart(part: FormDataEntryValue): unknown {
+  if (typeof part !== 'string' || !part.startsWith('{')) return part;
+  try {
+    return JSON.parse(part);
+  } catch {
+    return part;
+  }
+}
 
 /** The text by which a list is searched for the record; of several that were sent together, the first one's. */
 export const searchText = (sent: unknown): string | undefined =>
@@ -141,7 +151,7 @@ const isPlain = (value: unknown) => ['string', 'number', 'boolean'].includes(typ
 const A_DAY = 86_400_000;
 
 /** When a record was made, or a run has begun. */
-const TIMES = ['create_time', 'created_at', 'start_time', 'start_date', 'started_at'];
+const TIMES = ['create_time', 'created_at', 'start_time', 'start_date', 'started_at', 'update_time'];
 const timeOf = (entry: PlainRecord): number =>
   new Date(String(TIMES.map((name) => entry[name]).find(isGiven))).getTime();
 

@@ -14,7 +14,7 @@ import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
 import { consoleTabs } from '../frame/consoleTabs';
 import { inConsole } from '../frame/inConsole';
-import { watchRestore } from './restore';
+import { startRestore, watchRestore } from './restore';
 
 const PROGRESS = 'restore';
 
@@ -30,9 +30,7 @@ function AdministeredBackupRestore() {
   const actions = useMemo<TableAction<Backup>[]>(() => {
     async function restore(backup_name: string): Promise<void> {
       consoleTabs.set({ isRestoring: true });
-      try {
-        await restoreBackup({ backup_name });
-      } catch {
+      if (!(await startRestore(() => restoreBackup({ backup_name }), getRestoreStatus))) {
         return consoleTabs.set({ isRestoring: false }); // the HTTP client has told the user
       }
       message.loading({ content: t('running'), key: PROGRESS, duration: 0 });

@@ -1,5 +1,5 @@
 import type { RestoreStatus } from '../../../services/serverConsole';
-import { failureStatus } from '../../../shell/core/failures';
+import { failureStatus, isUnanswered } from '../../../shell/core/failures';
 
 const PAUSE_MS = 3000;
 const LONGEST_MS = 30 * 60_000;
@@ -12,6 +12,18 @@ interface Watch {
   isStopped?(): boolean;
   pauseMs?: number;
   longestMs?: number;
+}
+
+const isUnderWay = (status: RestoreStatus | null) => ['running', 'pending'].includes(status?.state ?? '');
+
+/** Gives whether the server restores the backup. One that is busy with it may not have said so. */
+export async function startRestore(start: () => Promise<unknown>, read: Watch['read']): Promise<boolean> {
+  try {
+    await start();
+    return true;
+  } catch (failure) {
+    return isUnanswered(failure) && isUnderWay(await read().catch(() => null));
+  }
 }
 
 /**
@@ -27,7 +39,7 @@ export async function watchRestore(watch: Watch): Promise<RestoreOutcome> {
       return null;
     });
     if (status?.state === 'success') return { state: 'success' };
-    if (status?.state && !['running', 'pending'].includes(status.state)) {
+    if (status?.state && !isUnderWay(status)) {
       return { state: 'failed', message: status.message };
     }
   }

@@ -166,9 +166,12 @@ export function SceneList() {
           showConfirm({
             title: t('modal.qingquerenfuzhi'),
             async onOk() {
-              await cloneImplementAPI(id);
-              message.success(t('message.yifuzhi'));
-              await refresh();
+              try {
+                await cloneImplementAPI(id);
+                message.success(t('message.yifuzhi'));
+              } finally {
+                await refresh();
+              }
             },
           }),
       },

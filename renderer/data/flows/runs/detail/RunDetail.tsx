@@ -81,12 +81,12 @@ function Card({ run, opened, depth, onChange, onOpen, onBack }: CardProps) {
   async function act(action: () => Promise<unknown>) {
     try {
       await action();
-      onChange();
       setChosen(undefined);
-      await read();
     } catch (failure) {
       message.error(await failureText(failure));
     }
+    onChange(); // also without an answer the server may have done it
+    await read();
   }
   const [isRetrying, retry] = useSingleRun(() =>
     act(() => retryFlowRunAPI({ id, data: { dag_id, dag_run_ids: [dag_run_id] } })),

@@ -173,10 +173,13 @@ export function SummaryLog() {
         label: t('buttons.chongxinzhixing'),
         permission: f_kr_flow_run,
         async onClick({ selectedRows, clearSelection }) {
-          await retrySummaryRuns(selectedRows.map(({ id }) => id));
-          message.success(t('message.yichongxinzhixing'));
-          clearSelection();
-          await refresh();
+          try {
+            await retrySummaryRuns(selectedRows.map(({ id }) => id));
+            message.success(t('message.yichongxinzhixing'));
+            clearSelection();
+          } finally {
+            await refresh();
+          }
         },
       },
       ...(hasCode ? [change] : []),
