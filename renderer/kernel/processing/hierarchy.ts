@@ -6,6 +6,14 @@ import { error, fieldNamed, type Row } from './records';
 /** The top first. A level whose row is missing is empty. */
 export type Chain = (Row | undefined)[];
 
+/** A chain with one more level, in a list of just its length: one that grows keeps room for twenty more. */
+function extended(chain: Chain, row: Row | undefined): Chain {
+  const longer: Chain = new Array(chain.length + 1);
+  for (let level = 0; level < chain.length; level++) longer[level] = chain[level];
+  longer[chain.length] = row;
+  return longer;
+}
+
 const keyOf = (value: unknown): string => (value === null || value === undefined ? '' : String(value).trim());
 
 const ROOTS = new Set(['', '0', '-1']);
@@ -47,7 +55,7 @@ export function buildOneColumnChains(
   function chainOf(prefix: string, length: number): Chain {
     const id = isFixed ? prefix.padEnd(length, '0') : prefix;
     const end = Math.max(0, Math.ceil(prefix.length / width) - 1) * width;
-    return [...chainAbove(prefix.slice(0, end), length), index.get(id)];
+    return extended(chainAbove(prefix.slice(0, end), length), index.get(id));
   }
   function chainAbove(prefix: string, length: number): Chain {
     let chain = above.get(prefix);
@@ -162,7 +170,7 @@ export function buildRelationChains(
     const above = parent >= 0 && reachesRoot[parent] ? chains[parent] : undefined;
     // What is above a row is known when its parent came before it. A row with another's id may meet itself there.
     if (above && above.length < maxDepth && holders[rowIndex] === rowIndex) {
-      chains.push([...above, row]);
+      chains.push(extended(above, row));
       reachesRoot[rowIndex] = 1;
     } else chains.push(walk(rowIndex));
   }
