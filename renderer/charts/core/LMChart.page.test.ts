@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { untilIdle } from '../../../e2e/kit/quiet';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import type { WidgetRecord } from '../contracts';
 import { ChartFactory } from '../types/ChartFactory';
@@ -292,6 +293,26 @@ test.each(['global', 'dashboard'])('a switch of the %s theme keeps data, drill l
   const dialog = holder.querySelector('.lmdashboard_myDialog');
   // There is no level below any more.
   expect(dialog?.textContent).toBe('联动');
+  widget.destroy();
+});
+
+test('another ground of the page leaves the drawing as it is, and another ground of widgets does not', async () => {
+  const runtime = new DashboardThemeRuntime(createDefaultVisualTheme());
+  const widget = create({ dimensions, measures: [sales] }, 'Bar', new ChartFactory([], runtime));
+  await widget.update(null, reply);
+  const before = widget.drawing;
+  const paint = (part: 'dashboard' | 'component', color: string) =>
+    runtime.setVisualTheme({
+      ...createDefaultVisualTheme(),
+      overrides: { [part]: { background: { type: 'color', color } } },
+    });
+  paint('dashboard', '#203040');
+  await untilIdle();
+  expect(widget.drawing).toBe(before);
+  expect(widget.rootEl.el.style.getPropertyValue('--lm-dashboard-bg')).toBe('#203040');
+  paint('component', '#203040');
+  await expect.poll(() => widget.drawing === before).toBe(false);
+  expect(getComputedStyle(widget.rootEl.el).backgroundColor).toBe('rgb(32, 48, 64)');
   widget.destroy();
 });
 

@@ -204,8 +204,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   #hasFailed = false;
   /** A drawing keeps the theme that it was made with. */
   #hasOldTheme = false;
-  /** What the theme said of the drawing when it last changed. */
-  #drawnLook?: string;
+  /** What the theme said when the widget last took it. */
+  #look = { frame: '', drawing: '' };
   /** The whole record that it shows, as text; none once it has taken in anything else. */
   #shownRecord?: string;
   readonly #entry?: WidgetEntry;
@@ -516,6 +516,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
       const { type, dimensions = 0, measures = 0 } = this.#entry;
       Object.assign(this.definitions, { type, indexCount: dimensions, columnCount: measures });
     }
+    this.#look = this.#readLook();
     this._withThemeTokenContext(() => this.definition());
     if (this.#isSized) Object.assign(this.definitions, { width, height });
     this.#isBuilt = false;
@@ -756,12 +757,16 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
 
   onThemeChange(): void {
     if (this._destroyed) return;
+    const before = this.#look;
+    const { frame, drawing } = this.#readLook();
+    if (frame === before.frame && drawing === before.drawing) {
+      applyThemeCSS(this); // it has the ground of the page, which leaves the widget as it is
+      return;
+    }
     this.updateGeneral();
     this.xSelect.setStyle();
-    // Another ground of the page leaves the drawing as it is.
-    const look = this.#lookOfDrawing();
-    if (look === this.#drawnLook) return;
-    this.#drawnLook = look;
+    this.#look = { frame, drawing };
+    if (drawing === before.drawing) return;
     this.#define();
     if (!this.chart) return;
     this.#hasOldTheme = true;
@@ -771,11 +776,12 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     });
   }
 
-  /** What the theme says of the drawing, as text. */
-  #lookOfDrawing(): string {
+  /** What the theme says of the frame and of the drawing, as text. */
+  #readLook(): { frame: string; drawing: string } {
     const tokens = this._withThemeTokenContext(() => Object.entries(themeManager.tokens));
-    const { chart, table, filter } = this.themeRuntime?.resolveWidgetAppearance(this.appearance) ?? {};
-    return JSON.stringify([tokens.filter(([name]) => !name.startsWith('dashboard')), chart, table, filter]);
+    const { component, chart, table, filter } = this.themeRuntime?.resolveWidgetAppearance(this.appearance) ?? {};
+    const own = tokens.filter(([name]) => !name.startsWith('dashboard'));
+    return { frame: JSON.stringify(component ?? null), drawing: JSON.stringify([own, chart, table, filter]) };
   }
 
   openLoading(): void {

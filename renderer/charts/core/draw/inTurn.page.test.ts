@@ -14,9 +14,9 @@ test('what is in view is drawn first, once however often it is asked for, and th
   let task: string[] | undefined;
   let clock = 0;
   vi.spyOn(performance, 'now').mockImplementation(() => clock);
-  const draw = (element: Element, name: string) =>
+  const draw = (element: Element, name: string, time = 20) =>
     drawInTurn(element, () => {
-      clock += 20;
+      clock += time;
       if (!task) {
         task = [];
         tasks.push(task);
@@ -35,6 +35,11 @@ test('what is in view is drawn first, once however often it is asked for, and th
   draw(far, 'gone')();
   draw(b, 'last');
   await expect.poll(() => tasks.at(-1)).toEqual(['last']);
+  tasks.length = 0;
+  draw(a, 'short', 12);
+  draw(b, 'long', 17);
+  draw(c, 'longer', 24);
+  await expect.poll(() => tasks).toEqual([['short', 'long'], ['longer']]);
   vi.restoreAllMocks();
   for (const element of [far, a, b, c]) element.remove();
 });

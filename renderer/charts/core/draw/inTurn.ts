@@ -11,7 +11,7 @@ function isInView(element: Element): boolean {
 }
 
 /** After each task the browser paints the page: too few drawings in one, and most of the time goes into that. */
-const TASK_MS = 30;
+const TASK_MS = 40;
 
 /**
  * Draws as soon as the page has time, those in view first, and lets it answer its user every few drawings. A later call for
@@ -81,13 +81,17 @@ function drawSome(): void {
   // Looked up once: each drawing moves elements, and the page would be laid out for the next look.
   const all = [...waiting.keys()];
   const inView = all.filter(isInView);
-  const end = performance.now() + TASK_MS;
+  const start = performance.now();
+  let [last, longest] = [start, 0];
   try {
     for (const element of inView.length > 0 ? inView : all) {
       const draw = waiting.get(element);
       waiting.delete(element);
       draw?.();
-      if (performance.now() >= end) break;
+      const now = performance.now();
+      longest = Math.max(longest, now - last);
+      last = now;
+      if (now + longest > start + TASK_MS) break; // the next one may take as long
     }
   } finally {
     isDrawing = false;
