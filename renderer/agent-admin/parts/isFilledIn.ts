@@ -10,7 +10,8 @@ export async function isFilledIn<Values>(form: FormInstance<Values>, fields?: st
     return true;
   } catch (failure) {
     const [wrong] = (failure as { errorFields?: { name: (string | number)[] }[] }).errorFields ?? [];
-    if (wrong) form.scrollToField(wrong.name, { block: 'center', focus: true });
+    // Its editor has held the fields until now.
+    if (wrong) requestAnimationFrame(() => form.scrollToField(wrong.name, { block: 'center', focus: true }));
     return false;
   }
 }

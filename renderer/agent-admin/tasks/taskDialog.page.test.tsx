@@ -79,3 +79,10 @@ test('a new task is done by the usual assistant when nobody else is chosen', asy
   await page.getByRole('button', { name: /^保\s?存$/ }).click();
   await expect.poll(() => created).toEqual([expect.objectContaining({ agent: 'a-2', llm_model: 'm-1' })]);
 });
+
+test('whoever saves with gaps stands in the first of them', async () => {
+  fakeServer({ 'GET /api/agents/automation/tasks/': () => [] });
+  show(<TaskDialog open onSaved={() => {}} onClose={() => {}} />);
+  await page.getByRole('button', { name: /^保\s?存$/ }).click();
+  await expect.element(page.getByRole('textbox', { name: '名称' })).toHaveFocus();
+});
