@@ -70,6 +70,8 @@ import { POST_DATA_STEPS } from './options/steps';
 import type { OptionTarget } from './options/target';
 import type { WarningSummary } from './options/warnings/summary';
 import type { Slider, Truncation } from './options/zoom';
+import { applyCSS } from './theme/css';
+import { type Look, lookOf } from './theme/look';
 import { themeManager } from './theme/ThemeManager';
 import type { ThemeRuntime } from './theme/ThemeRuntime';
 
@@ -205,7 +207,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   /** A drawing keeps the theme that it was made with. */
   #hasOldTheme = false;
   /** What the theme said when the widget last took it. */
-  #look = { frame: '', drawing: '' };
+  #look!: Look;
   /** The whole record that it shows, as text; none once it has taken in anything else. */
   #shownRecord?: string;
   readonly #entry?: WidgetEntry;
@@ -758,15 +760,16 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   onThemeChange(): void {
     if (this._destroyed) return;
     const before = this.#look;
-    const { frame, drawing } = this.#readLook();
-    if (frame === before.frame && drawing === before.drawing) {
-      applyThemeCSS(this); // it has the ground of the page, which leaves the widget as it is
+    this.#look = this.#readLook();
+    const { ground, frame, drawing } = this.#look;
+    const isSameDrawing = drawing === before.drawing;
+    if (isSameDrawing && frame === before.frame) {
+      applyCSS(this.rootEl.el, ground);
       return;
     }
     this.updateGeneral();
     this.xSelect.setStyle();
-    this.#look = { frame, drawing };
-    if (drawing === before.drawing) return;
+    if (isSameDrawing) return;
     this.#define();
     if (!this.chart) return;
     this.#hasOldTheme = true;
@@ -776,12 +779,9 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     });
   }
 
-  /** What the theme says of the frame and of the drawing, as text. */
-  #readLook(): { frame: string; drawing: string } {
-    const tokens = this._withThemeTokenContext(() => Object.entries(themeManager.tokens));
-    const { component, chart, table, filter } = this.themeRuntime?.resolveWidgetAppearance(this.appearance) ?? {};
-    const own = tokens.filter(([name]) => !name.startsWith('dashboard'));
-    return { frame: JSON.stringify(component ?? null), drawing: JSON.stringify([own, chart, table, filter]) };
+  #readLook(): Look {
+    const appearance = this.themeRuntime?.resolveWidgetAppearance(this.appearance);
+    return this._withThemeTokenContext(() => lookOf(themeManager.tokens, appearance));
   }
 
   openLoading(): void {
