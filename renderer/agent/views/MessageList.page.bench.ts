@@ -1,5 +1,5 @@
 import { createElement } from 'react';
-import { figure } from '../../../e2e/kit/bench';
+import { figure, longestTask } from '../../../e2e/kit/bench';
 import type { ChatStreamEvent, Message } from '../core/types';
 import { MessageList } from './MessageList';
 import { showChat, startAnswer } from './testChat';
@@ -18,24 +18,14 @@ const conversation = (turns: number): Partial<Message>[] =>
     },
   ]).flat();
 
-/** Runs `work` and gives the longest time that the page was busy at a stretch. */
-async function longestTask(work: () => Promise<unknown>): Promise<string> {
-  let longest = 0;
-  const observer = new PerformanceObserver((list) => {
-    for (const { duration } of list.getEntries()) longest = Math.max(longest, duration);
-  });
-  observer.observe({ entryTypes: ['longtask'] });
-  await work();
-  await frame();
-  observer.disconnect();
-  return longest ? `${Math.round(longest)} ms` : 'below 50 ms';
-}
-
 /** The longest task while `text` arrives in a conversation that is open already. */
 async function stream(text: string, pieces: number): Promise<string> {
   const manager = showChat(createElement(MessageList), conversation(20));
   await new Promise((resolve) => setTimeout(resolve, 1000));
-  return longestTask(() => send(startAnswer(manager), text, pieces));
+  return longestTask(async () => {
+    await send(startAnswer(manager), text, pieces);
+    while (manager.getSnapshot().isStreaming) await frame();
+  });
 }
 
 async function send(arrive: (event: ChatStreamEvent) => void, text: string, pieces: number): Promise<void> {
@@ -46,7 +36,6 @@ async function send(arrive: (event: ChatStreamEvent) => void, text: string, piec
     if (sent % 25 === 0) await frame();
   }
   arrive({ type: 'done' });
-  await frame();
 }
 
 const lines = Array.from({ length: 10_000 }, (_, index) => `第 ${index} 批订单已核对。\n`).join('');

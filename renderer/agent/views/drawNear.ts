@@ -1,4 +1,15 @@
-import { createContext, type RefObject, startTransition, useContext, useEffect, useRef, useState } from 'react';
+import {
+  createContext,
+  type RefObject,
+  startTransition,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { flushSync } from 'react-dom';
+import { atNextFrame } from './useChatState';
 
 /** The browser lays out no part further away than that. */
 const MARGIN = '1500px 0px';
@@ -115,4 +126,11 @@ export function useDrawnNear(isEager: boolean, { isEarly = true } = {}): DrawnNe
     return isDrawn || !place.current ? undefined : watch(place.current, draw, isEarly);
   }, [isDrawn, watch, isEarly]);
   return { place, isDrawn };
+}
+
+/** Gives what `isHeavy` a task of its own: false until the next frame begins. */
+export function useOwnTask(isHeavy: boolean): boolean {
+  const [isReady, setReady] = useState(!isHeavy);
+  useLayoutEffect(() => (isReady ? undefined : atNextFrame(() => flushSync(() => setReady(true)))), [isReady]);
+  return isReady;
 }

@@ -35,7 +35,7 @@ export function useChatState(): ChatState {
   return useSyncExternalStore(subscribe, manager.getSnapshot);
 }
 
-function atNextFrame(run: () => void): () => void {
+export function atNextFrame(run: () => void): () => void {
   if (document.hidden) {
     const timer = setTimeout(run, HIDDEN_PAGE_MS);
     return () => clearTimeout(timer);

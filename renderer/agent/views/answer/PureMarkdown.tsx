@@ -1,4 +1,4 @@
-import { type ComponentProps, memo, type ReactNode, useContext, useMemo } from 'react';
+import { type ComponentProps, memo, useContext, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import Markdown, { type Components, defaultUrlTransform, type ExtraProps } from 'react-markdown';
 import rehypeRaw from 'rehype-raw';
@@ -6,8 +6,7 @@ import rehypeSanitize, { defaultSchema } from 'rehype-sanitize';
 import remarkGfm from 'remark-gfm';
 import { serverAddress } from '../../../shell/core/serverAddress';
 import { DrawBoundary } from '../../../shell/ui/page/DrawBoundary';
-import { useDrawnNear } from '../drawNear';
-import { useSteadyElements } from '../useSteadyElements';
+import { useDrawnNear, useOwnTask } from '../drawNear';
 import { AnswerPicture } from './AnswerPicture';
 import { endBareLinks } from './bareLinks';
 import { type Fence, type MarkdownBlock, readFence, readPlainLines, splitLines, splitMarkdownBlocks } from './blocks';
@@ -141,28 +140,50 @@ function CodeBlock({ code, language }: Fence) {
 const PART = 20;
 /** So many parts at each end of a text are drawn with it, and others when they come near: an answer may have a million letters. */
 const EAGER = 2;
+/** Of a text with more parts, those that come whole are drawn in a task of their own: cutting it takes one already. */
+const LONG = 50;
 
 interface PartProps {
   blocks: readonly MarkdownBlock[];
   isEager: boolean;
+  isOfLong: boolean;
+  /** The next words belong to its last block. */
+  isGrowing: boolean;
   /** No more blocks will come. */
   isSettled: boolean;
-  children: ReactNode;
 }
 
-function Part({ blocks, isEager, isSettled, children }: PartProps) {
+const Part = memo(function Part({ blocks, isEager, isOfLong, isGrowing, isSettled }: PartProps) {
   const { place, isDrawn } = useDrawnNear(isEager, { isEarly: false }); // all of them would fill the memory
-  const names = ['markdown-part', isSettled && 'settled', blocks[0]?.isContinued && 'continued'];
+  const isReady = useOwnTask(isEager && isOfLong && blocks.length === PART);
+  const names = [
+    'markdown-part',
+    isSettled && 'settled',
+    blocks[0]?.isContinued && 'continued',
+    !(isDrawn && isReady) && 'markdown-raw',
+    !isReady && 'coming',
+  ];
   return (
-    <div className={names.filter(Boolean).join(' ')}>
-      {isDrawn ? (
-        children
-      ) : (
-        <div ref={place} className="markdown-raw">
-          {blocks.map(({ source }) => source.trim()).join('\n\n')}
-        </div>
-      )}
+    <div ref={place} className={names.filter(Boolean).join(' ')}>
+      {isDrawn && isReady
+        ? blocks.map((block, index) => (
+            <Block key={index} {...block} isGrowing={isGrowing && index === blocks.length - 1} />
+          ))
+        : blocks.map(({ source }) => source.trim()).join('\n\n')}
     </div>
+  );
+}, isSamePart);
+
+/** A growing answer is cut anew each time, into the same blocks up to its end. */
+function isSamePart(one: PartProps, other: PartProps): boolean {
+  return (
+    one.isGrowing === other.isGrowing &&
+    one.isSettled === other.isSettled &&
+    one.blocks.length === other.blocks.length &&
+    one.blocks.every(({ source, isContinued }, index) => {
+      const same = other.blocks[index]!;
+      return source === same.source && isContinued === same.isContinued;
+    })
   );
 }
 
@@ -173,13 +194,6 @@ export function PureMarkdown({ text, isStreaming = false }: { text: string; isSt
     const fixed = fixSetextHeadings(body);
     return isLikelyMarkdown(fixed) ? splitMarkdownBlocks(fixed) : splitLines(fixed);
   }, [body]);
-  const drawBlocks = useSteadyElements(Block);
-  const drawn = drawBlocks(
-    blocks.map((block, index) => ({
-      key: index, // an answer only grows at its end
-      props: { ...block, isGrowing: isStreaming && index === blocks.length - 1 },
-    })),
-  );
   const parts = Math.ceil(blocks.length / PART);
   return (
     <>
@@ -191,10 +205,10 @@ export function PureMarkdown({ text, isStreaming = false }: { text: string; isSt
             key={`${start}`}
             blocks={blocks.slice(start, end)}
             isEager={place < EAGER || place >= parts - EAGER}
+            isOfLong={parts > LONG}
+            isGrowing={isStreaming && place === parts - 1}
             isSettled={end < blocks.length}
-          >
-            {drawn.slice(start, end)}
-          </Part>
+          />
         );
       })}
     </>

@@ -165,7 +165,8 @@ test('of a very long text both ends are drawn at once, the rest when it comes ne
   const scroller = document.getElementById('scroller')!;
   expect(scroller.textContent).toContain('第 1500 节');
   scroller.scrollTop = scroller.scrollHeight / 2;
-  await expect.poll(() => document.elementFromPoint(20, 250)?.closest('.markdown-block')).toBeTruthy();
+  const seen = () => document.elementFromPoint(20, 250)?.closest('.markdown-part');
+  await expect.poll(() => seen()?.querySelector('h2')).toBeTruthy();
 });
 
 test('copied code equals the source, also where the clipboard refuses', async () => {

@@ -2,6 +2,8 @@
  * Cuts markdown where two parts can be read apart, so that a growing answer is parsed only at its end: at blank lines
  * outside code, lists and HTML elements.
  */
+/** How all lines below begin. Most lines of a long text don't, which saves half of the time. */
+const MARKED = /^[\s`~<*+\d-]/;
 const FENCE = /^ {0,3}(`{3,}|~{3,})/;
 const INDENTED_CODE = /^(?: {4}|\t)/;
 const OPEN_COMMENT = /^ {0,3}<!--(?!.*-->)/;
@@ -34,7 +36,9 @@ export function splitMarkdownBlocks(text: string): MarkdownBlock[] {
   // Footnotes are numbered over the whole text.
   if (FOOTNOTE.test(text)) return [{ source: text, isContinued: false }];
   const blocks: MarkdownBlock[] = [];
-  let lines: string[] = [];
+  /** Where the block and its newest line begin in the text. */
+  let start = 0;
+  let at = 0;
   let fence = '';
   let depth = 0;
   /** The list that the block began with, and how many items it has. */
@@ -46,37 +50,40 @@ export function splitMarkdownBlocks(text: string): MarkdownBlock[] {
   let isAfterBlank = false;
 
   const close = (isCut: boolean) => {
-    if (lines.some((line) => line.trim())) blocks.push({ source: lines.join('\n'), isContinued: continues });
-    lines = [];
+    const source = text.slice(start, Math.max(start, at - 1));
+    if (source.trim()) blocks.push({ source, isContinued: continues });
+    start = at;
     continues = isCut;
   };
 
   for (const line of text.split('\n')) {
+    const end = at + line.length + 1;
     if (fence) {
-      lines.push(line);
+      at = end;
       if (closesFence(line, fence)) fence = '';
       continue;
     }
     const isBlank = !line.trim();
-    const item = readListItem(line);
-    const isIndented = /^(?: {2,}|\t)/.test(line);
+    const isMarked = MARKED.test(line);
+    const item = isMarked ? readListItem(line) : undefined;
+    const isIndented = isMarked && /^(?: {2,}|\t)/.test(line);
     // An inner item begins no list of its own, nor does one that would get another number.
     const isNext = item && item.indent === list?.indent && item.number === (list.number && list.number + items);
-    if (!isBlank && depth === 0 && lines.length) {
+    if (!isBlank && depth === 0 && at > start) {
       if (isAfterBlank && !(isNesting && (item || isIndented))) close(false);
       else if (isNext && items >= LONG) close(true);
     }
-    if (!lines.length && !isBlank) {
+    if (at === start && !isBlank) {
       list = item;
       items = 1;
-      isNesting = INDENTED_CODE.test(line);
+      isNesting = isMarked && INDENTED_CODE.test(line);
     } else if (isNext) {
       items += 1;
     }
     isNesting ||= Boolean(item); // a list may begin right below a line of text
-    lines.push(line);
+    at = end;
     isAfterBlank = isBlank;
-    fence = FENCE.exec(line)?.[1] ?? (OPEN_COMMENT.test(line) ? '-->' : '');
+    if (isMarked) fence = FENCE.exec(line)?.[1] ?? (OPEN_COMMENT.test(line) ? '-->' : '');
     if (!fence && line.includes('<')) depth = Math.max(0, depth + openTags(line));
   }
   close(false);

@@ -42,8 +42,15 @@ export function parseAttachments(
 }
 
 /** About as many lines as the text takes in a conversation. */
-export const countLines = (text: string): number =>
-  text.split('\n').reduce((sum, line) => sum + Math.ceil((line.length + 1) / 48), 0);
+export function countLines(text: string): number {
+  let lines = 0;
+  let start = 0;
+  for (let end = text.indexOf('\n'); end >= 0; end = text.indexOf('\n', start)) {
+    lines += Math.ceil((end - start + 1) / 48);
+    start = end + 1;
+  }
+  return lines + Math.ceil((text.length - start + 1) / 48);
+}
 
 /** Longer texts of the user are folded to so many lines: what they pasted would hide the conversation. */
 export const FOLDED_LINES = 16;
