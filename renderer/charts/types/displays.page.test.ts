@@ -120,6 +120,31 @@ test('a card shows its second value in one place, and the parts of the first one
   expect([textOf('.main_val .val > span'), textOf('.decimals')]).toEqual(['-1,234', '.5 t']);
 });
 
+test.each([
+  ['IndicatorCard', { mainIcon: { use: true } }],
+  ['textValData', {}],
+  ['FlipNumber', {}],
+  ['textProgressBar', { mainValue: { showMainValue: true }, viceValue: { showViceValue: true } }],
+])('a low and narrow %s shows its figures whole', async (type, chartConfig) => {
+  const measures = [field('amount'), field('last')].slice(0, type === 'textValData' || type === 'FlipNumber' ? 1 : 2);
+  const control = await draw(type, { measures, chartConfig, container: { title: { show: true, text: 'Sales' } } });
+  for (const height of ['40px', '110px']) {
+    widget.setStyle({ width: '130px', height });
+    await widget.update(null, { columns, data: [[5_527_454.5, 8_000_000, '']] });
+    const box = control.getBoundingClientRect();
+    const figures = [...control.querySelectorAll('span, div')].filter(
+      ({ childElementCount, textContent }) => childElementCount === 0 && /\d/.test(textContent),
+    );
+    expect(figures.length).toBeGreaterThan(0);
+    for (const figure of figures) {
+      const { left, right, top, bottom } = figure.getBoundingClientRect();
+      expect(Math.max(box.left - left, right - box.right), figure.textContent).toBeLessThan(1);
+      const middle = (top + bottom) / 2;
+      expect(Math.min(middle - box.top, box.bottom - middle), figure.textContent).toBeGreaterThan(4);
+    }
+  }
+});
+
 test('a counter takes all its settings from the extensions, and shows what it can’t count', async () => {
   const counter = (record: object, value: unknown) => draw('FlipNumber', record, value);
   const chartConfig = { prefix: { text: 'a' }, separator: { decimals: 1 } };

@@ -70,8 +70,8 @@ export class FlipNumber extends DisplayWidget {
       ...charactersOf(this.#textOf(columnsValue, settings), settings),
       affix('suffix', settings.suffix),
     );
-    const element = h('div', 'flipNumber').child(h('div', 'counters').child(box));
-    this.showNumber(element.el);
+    const counters = h('div', 'counters').child(box);
+    this.showNumbers(h('div', 'flipNumber').child(counters).el, [counters.el]);
   }
 
   /** What the format of a grid's measure made of a number is shown as it is. */

@@ -6,6 +6,7 @@ const track = ({ progressTrackColor }: ThemeTokens, width: number) => ({
   lineStyle: { width, color: [[1, progressTrackColor]] },
 });
 
+/** With `showAbove` of the hand, an arc of a small dial would cover digits of the value. */
 const common: SeriesOption = { type: 'gauge', min: 0, max: 100, data: [] };
 
 /** A dial with a hand. Its colours come from the theme, and its letters fit its size. */
@@ -23,7 +24,7 @@ export const gaugeOption = (tokens: ThemeTokens): ChartOption => ({
       axisTick: { show: false },
       splitLine: { show: true, distance: 6, length: 6, lineStyle: { width: 1 } },
       axisLabel: { show: true, distance: 16 },
-      pointer: { show: true, length: '58%', width: 5 },
+      pointer: { show: true, showAbove: false, length: '58%', width: 5 },
       anchor: { show: true, showAbove: true, size: 12 },
       title: { show: true, offsetCenter: [0, '86%'] },
       detail: { show: true, offsetCenter: [0, '58%'], fontWeight: 600 },
@@ -45,7 +46,7 @@ export const progressGaugeOption = (tokens: ThemeTokens): ChartOption => ({
       axisTick: { show: false },
       splitLine: { show: false },
       axisLabel: { show: false },
-      pointer: { show: false },
+      pointer: { show: false, showAbove: false },
       anchor: { show: false },
       title: { show: true, offsetCenter: [0, '28%'] },
       detail: { show: true, offsetCenter: [0, '-6%'], fontWeight: 600 },

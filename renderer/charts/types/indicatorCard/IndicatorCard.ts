@@ -19,6 +19,8 @@ const widthOf = (text: string): number => text.length - 0.4 * (text.match(/[ -~]
 /** Up to "9,999,999", so that cards beside each other have figures of one size. */
 const USUAL_WIDTH = 5.4;
 
+const ROWS = '.mainText_box, .main_val, .val_box > .sub_val, .subVal_box';
+
 /** A key figure with its caption, and another one to compare it with. */
 export class IndicatorCard extends DisplayWidget {
   definition(): void {
@@ -49,7 +51,10 @@ export class IndicatorCard extends DisplayWidget {
     const card = h('div', `${cssPrefix}-indicator`).css('justifyContent', layout.align);
     // A long number is written smaller.
     card.css('--letters', Math.max(USUAL_WIDTH, widthOf(body.el.querySelector('.main_val')?.textContent ?? '')));
-    this.controlEl.el.replaceChildren(card.children(...buildMainIconDom(settings), body).el);
+    card.children(...buildMainIconDom(settings), body);
+    // A picture takes its room when it is there.
+    card.el.addEventListener('load', () => this.resize(), true);
+    this.showNumbers(card.el, card.el.querySelectorAll<HTMLElement>(ROWS));
   }
 
   /** The first value of a measure. One that a rule styles stays in one piece. */

@@ -14,24 +14,25 @@ export abstract class DisplayWidget extends LMChart {
   SET_WARN_obj: WarningSummary['RichtextWarn'] | null = null;
 
   #isListening = false;
-  #number: HTMLElement | null = null;
+  #numbers: readonly HTMLElement[] = [];
 
   /** Fills the control element. */
   protected abstract draw(): void;
 
-  /** Shows a number, the only child of its box, as small as the widget needs it: cut off it would read as another one. */
-  protected showNumber(box: HTMLElement): void {
-    this.controlEl.el.replaceChildren(box);
-    this.#number = box;
+  /** Shows numbers that lie in `content`, each as small as its box needs it: cut off it would read as another one. */
+  protected showNumbers(content: HTMLElement, numbers: Iterable<HTMLElement>): void {
+    this.controlEl.el.replaceChildren(content);
+    this.#numbers = [...numbers];
     this.resize();
   }
 
   override resize(): void {
-    const number = this.#number?.firstElementChild as HTMLElement | null | undefined;
-    if (!this.#number || !number) return;
-    number.style.zoom = '';
-    const { clientWidth, scrollWidth } = this.#number;
-    if (clientWidth > 0 && scrollWidth > clientWidth) number.style.zoom = String(clientWidth / scrollWidth);
+    for (const number of this.#numbers) {
+      number.style.zoom = '';
+      const room = number.parentElement!.clientWidth;
+      const { scrollWidth } = number;
+      if (room > 0 && scrollWidth > room) number.style.zoom = String(room / scrollWidth);
+    }
   }
 
   /** Where its author lets a click on the widget lead. */

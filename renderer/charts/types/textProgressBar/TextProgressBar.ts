@@ -62,6 +62,6 @@ export class TextProgressBar extends DisplayWidget {
         ? valuePart(vice?.text ?? '-', viceValue.progressViceValueStyle, viceValue.viceValueMargin)
         : null,
     );
-    this.controlEl.el.replaceChildren(box.el);
+    this.showNumbers(box.el, [box.el]);
   }
 }

@@ -50,6 +50,7 @@ export class TextValue extends DisplayWidget {
     const row = h('div').css('gap', cssLength(textMargin));
     row.children(...(fontPosition === 'right' ? [...values, title] : [title, ...values]));
     const ground = hasVisiblePaint(background.colorStops) ? background.colorStops.value : '';
-    this.showNumber(h('div', `${cssPrefix}-text_value`).css('background', ground).child(row).el);
+    const box = h('div', `${cssPrefix}-text_value`).css('background', ground).child(row);
+    this.showNumbers(box.el, [row.el]);
   }
 }
