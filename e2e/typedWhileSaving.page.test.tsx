@@ -1,3 +1,4 @@
+import mapValues from 'lodash/mapValues';
 import type { ReactNode } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -8,6 +9,7 @@ import { SkillForm } from '../renderer/agent-admin/skills/editor/SkillForm';
 import { UsageSettingsTab } from '../renderer/agent-admin/skills/usage/UsageSettingsTab';
 import { TaskDialog } from '../renderer/agent-admin/tasks/TaskDialog';
 import { PERMISSIONS } from '../renderer/contracts/permissions';
+import ChartDesigner from '../renderer/dashboard/designer/page/ChartDesigner';
 import { ApplicationEditor } from '../renderer/data/connections/editor/ApplicationEditor';
 import { AccountDialog } from '../renderer/data/flows/accounts/AccountDialog';
 import { PushTask } from '../renderer/data/jobs/messages/PushTask';
@@ -16,6 +18,7 @@ import { AddSheet } from '../renderer/data/sheets/editor/AddSheet';
 import VisualDataTablePage from '../renderer/data/visual';
 import { RenderTable } from '../renderer/forms/data/table/RenderTable';
 import DataPortalManagement from '../renderer/portal/catalogue/manage/DataPortalManagement';
+import TableDesigner from '../renderer/report/designer/page/TableDesigner';
 import type { ConnectionType, ExternalConnection } from '../renderer/services/externalConnection';
 import { fetchFeaturePermissions } from '../renderer/shell/core/featurePermissions';
 import { refreshPermissionSummary } from '../renderer/shell/core/permissionSummary';
@@ -207,6 +210,33 @@ const editors: Record<string, Editor> = {
     open: () => page.getByRole('button', { name: /新\s?增/ }).click(),
     field: '名称',
   },
+  'a dashboard': {
+    answers: {
+      'GET /api/yqt/report/7/': {
+        id: 7,
+        name: '看板',
+        type: 3,
+        setting: { version: 2, charts: [], layout: { mode: 'free', items: {} } },
+      },
+      'PATCH /api/yqt/report/7/': {},
+    },
+    element: <ChartDesigner />,
+    field: '看板名称',
+  },
+  'a spreadsheet report': {
+    answers: {
+      'GET /api/yqt/report/7/': {
+        id: 7,
+        name: '月报',
+        type: 20,
+        setting: { config: { version: '2.0', sheets: [{ name: 'A', rows: [] }] }, data: { dataConfig: [] } },
+      },
+      'PATCH /api/yqt/report/7/': {},
+    },
+    element: <TableDesigner />,
+    field: '报表名称',
+    save: /^保\s?存$/,
+  },
 };
 
 const contentOf = (field: HTMLInputElement) => `${field.value ?? field.textContent} ${field.checked}`;
@@ -225,21 +255,16 @@ test.each(Object.entries(editors))(
     const codes = Object.entries(PERMISSIONS).flatMap(([module, actions]) => [module, ...Object.values(actions)]);
     const all = { ...answers, 'GET /api/yqt/permissions/summary/': { operationCodes: codes } };
     fakeServer(
-      Object.fromEntries(
-        Object.entries(all).map(([call, reply]) => [
-          call,
-          async () => {
-            if (!/^GET|preview|fields/.test(call)) {
-              hasBegun = true;
-              await isAllowed;
-            }
-            return reply instanceof Response ? reply.clone() : structuredClone(reply);
-          },
-        ]),
-      ),
+      mapValues(all, (reply, call) => async () => {
+        if (!/^GET|preview|fields/.test(call)) {
+          hasBegun = true;
+          await isAllowed;
+        }
+        return reply instanceof Response ? reply.clone() : structuredClone(reply);
+      }),
     );
     await Promise.all([refreshPermissionSummary(), fetchFeaturePermissions()]);
-    showRoutes([{ path: '/:id?/:tableId?', element }], { at: '/1/1' });
+    showRoutes([{ path: '/:id?/:tableId?', element }], { at: '/1/1?id=7' });
     await open?.();
     const field = page.getByRole(role, { name: editor.field }).first();
     if (role === 'textbox') await field.fill('甲');
@@ -255,6 +280,7 @@ test.each(Object.entries(editors))(
       return answer();
     }
     answer();
+    await expect.poll(() => document.querySelector('.ant-btn-loading')).toBeNull();
     await untilIdle();
     await expect.poll(() => contentOf(field.element() as HTMLInputElement)).toBe(typed);
     const leaving = new Event('beforeunload', { cancelable: true });

@@ -2,6 +2,7 @@ import { Alert, Form, Input, Modal } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ServerEntry } from '../../../../bridge/records';
+import { HeldFields } from '../../ui/saving/HeldFields';
 
 export type ServerFields = Pick<ServerEntry, 'name' | 'url'>;
 
@@ -39,20 +40,22 @@ export function ServerDialog({ server, onSave, onCancel }: Props) {
       onCancel={onCancel}
     >
       <Form form={form} layout="vertical" requiredMark={false} initialValues={server} onFinish={save}>
-        <Form.Item
-          name="name"
-          label={t('mingcheng')}
-          rules={[{ required: true, whitespace: true, message: t('qingshurumingcheng') }]}
-        >
-          <Input autoFocus placeholder={t('mingchengshili')} onPressEnter={form.submit} />
-        </Form.Item>
-        <Form.Item
-          name="url"
-          label={t('dizhi')}
-          rules={[{ required: true, whitespace: true, message: t('qingshurudizhi') }]}
-        >
-          <Input placeholder="https://bi.example.com" onPressEnter={form.submit} />
-        </Form.Item>
+        <HeldFields isHeld={saving}>
+          <Form.Item
+            name="name"
+            label={t('mingcheng')}
+            rules={[{ required: true, whitespace: true, message: t('qingshurumingcheng') }]}
+          >
+            <Input autoFocus placeholder={t('mingchengshili')} onPressEnter={form.submit} />
+          </Form.Item>
+          <Form.Item
+            name="url"
+            label={t('dizhi')}
+            rules={[{ required: true, whitespace: true, message: t('qingshurudizhi') }]}
+          >
+            <Input placeholder="https://bi.example.com" onPressEnter={form.submit} />
+          </Form.Item>
+        </HeldFields>
         {error && <Alert type="error" showIcon title={error} />}
       </Form>
     </Modal>
