@@ -198,7 +198,7 @@ export interface SheetRecord {
   rowProvider?: RowProvider; // large sheets: `rows` may hold only `len`. Read, never written
   hide?: boolean; // it has no tab: only formulas of other sheets read it
   freeze?: string; // first cell that scrolls: "A3" has two frozen rows, "A1" none
-  or?: Record<number, number>;
+  or?: Record<number, number>; // not of large sheets: their provider knows
   oc?: Record<number, number>; // shown row or column -> that of the template
   groupConfig?: GroupRange[];
   dataGroupConfig?: DataGroup[];

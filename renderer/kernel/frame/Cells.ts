@@ -16,12 +16,11 @@ export class Cells {
   }
 
   /** Cells over rows that all hold `width` values. */
-  static ofRows(rows: unknown[][], width: number): Cells {
+  static ofRows(rows: unknown[][], width: number, columns = columnsOfRows(rows, width)): Cells {
     for (let row = 0; row < rows.length; row++) {
       const length = Array.isArray(rows[row]) ? rows[row]!.length : 0;
       if (length !== width) throw new Error(`Row ${row} must have ${width} elements, got ${length}`);
     }
-    const columns = Array.from({ length: width }, (_, position) => Column.ofRows(rows, position));
     return new Cells(rows.length, columns, rows);
   }
 
@@ -30,11 +29,9 @@ export class Cells {
    * coded once. Nobody may change the rows of a reply.
    */
   static ofReply(rows: unknown[][], width: number): Cells {
-    const known = replies.get(rows);
-    if (known?.columns.length === width && known.size === rows.length) return known;
-    const cells = Cells.ofRows(rows, width);
-    replies.set(rows, cells);
-    return cells;
+    const reply = replyOf(rows, width);
+    reply.cells ??= Cells.ofRows(rows, width, reply.columns);
+    return reply.cells;
   }
 
   get rows(): unknown[][] {
@@ -66,4 +63,26 @@ export class Cells {
   }
 }
 
-const replies = new WeakMap<unknown[][], Cells>();
+const columnsOfRows = (rows: readonly unknown[][], width: number): readonly Column[] =>
+  Array.from({ length: width }, (_, position) => Column.ofRows(rows, position));
+
+interface Reply {
+  size: number;
+  columns: readonly Column[];
+  /** Only of a reply whose rows are known to be whole. */
+  cells?: Cells;
+}
+
+const replies = new WeakMap<readonly unknown[][], Reply>();
+
+function replyOf(rows: readonly unknown[][], width: number): Reply {
+  const known = replies.get(rows);
+  if (known?.columns.length === width && known.size === rows.length) return known;
+  const reply = { size: rows.length, columns: columnsOfRows(rows, width) };
+  replies.set(rows, reply);
+  return reply;
+}
+
+/** The same columns for whoever takes a reply as it is: no row is looked at before its value is asked for. */
+export const columnsOfReply = (rows: readonly unknown[][], width: number): readonly Column[] =>
+  replyOf(rows, width).columns;

@@ -28,13 +28,13 @@ export class Column {
     this.#readCodes = readCodes;
   }
 
-  /** A column of rows. Keys are coded where they stand: a list of all values takes longer to make. */
+  /** A column of rows, some of which may lack it. Keys are coded where they stand: a list of all takes longer to make. */
   static ofRows(rows: readonly unknown[][], position: number): Column {
     const column = new Column(
       () => readColumn(rows, position),
       () => encodeRows(rows, position),
     );
-    column.#readCell = (row) => rows[row]![position];
+    column.#readCell = (row) => rows[row]?.[position];
     return column;
   }
 
@@ -136,13 +136,13 @@ function encode(values: readonly unknown[]): ColumnCodes {
 function encodeRows(rows: readonly unknown[][], position: number): ColumnCodes {
   const coder = new Coder();
   const codes = new Int32Array(rows.length);
-  for (let row = 0; row < rows.length; row++) codes[row] = coder.codeOf(rows[row]![position]);
+  for (let row = 0; row < rows.length; row++) codes[row] = coder.codeOf(rows[row]?.[position]);
   return joinDays({ codes, texts: coder.texts });
 }
 
 function readColumn(rows: readonly unknown[][], position: number): unknown[] {
   const values = new Array<unknown>(rows.length);
-  for (let row = 0; row < rows.length; row++) values[row] = rows[row]![position];
+  for (let row = 0; row < rows.length; row++) values[row] = rows[row]?.[position];
   return values;
 }
 

@@ -23,21 +23,27 @@ export interface RepeatedRegion {
   keys?: readonly FieldRef[];
 }
 
-/** A list of whole numbers that grows. */
+const FIRST_ROOM = 1024;
+
+/** A list of whole numbers that grows. What nobody has set is 0. */
 class Numbers {
-  #values: Int32Array = new Int32Array(1024);
+  #values: Int32Array = new Int32Array(FIRST_ROOM);
 
   at(place: number): number {
     return this.#values[place] ?? 0;
   }
 
   set(place: number, value: number): void {
-    if (place >= this.#values.length) {
-      const longer = new Int32Array(Math.max(place + 1, this.#values.length * 2));
-      longer.set(this.#values);
-      this.#values = longer;
-    }
+    if (place >= this.#values.length) this.reserve(place + 1);
     this.#values[place] = value;
+  }
+
+  /** Makes room for so many, and for some more. */
+  reserve(count: number): void {
+    if (count <= this.#values.length) return;
+    const longer = new Int32Array(Math.max(count + FIRST_ROOM, this.#values.length * 2));
+    longer.set(this.#values);
+    this.#values = longer;
   }
 
   /** The first of them, in a list that may be given away. */
@@ -87,20 +93,41 @@ export class GridCells {
 
   /** Writes the cells of a shape into an output row, filled from one item of the data. */
   putRow(row: number, shape: RowShape, item = 0): void {
+    this.#put(row, this.#numberOf(shape), item);
+    this.#size += shape.sources.length;
+  }
+
+  /** The same for each of the first items, whose shapes stand one below the other. */
+  putRows(first: number, shapes: readonly RowShape[], items: number): void {
+    const numbers = shapes.map((shape) => this.#numberOf(shape));
+    const count = items * numbers.length;
+    for (const list of [this.#shapeOf, this.#itemOf]) list.reserve(this.#entries + 1 + count);
+    this.#latest.reserve(first + count);
+    let row = first;
+    for (let item = 0; item < items; item++) for (const number of numbers) this.#put(row++, number, item);
+    for (const { sources } of shapes) this.#size += sources.length * items;
+  }
+
+  #numberOf(shape: RowShape): number {
     let number = this.#numbers.get(shape);
     if (number === undefined) {
       number = this.#shapes.push(shape) - 1;
       this.#numbers.set(shape, number);
       this.colCount = Math.max(this.colCount, (shape.sources.at(-1)?.col ?? -1) + 1);
     }
+    return number;
+  }
+
+  #put(row: number, shape: number, item: number): void {
     const entry = ++this.#entries;
     this.#byShape = undefined;
-    this.#shapeOf.set(entry, number);
+    this.#shapeOf.set(entry, shape);
     this.#itemOf.set(entry, item);
-    this.#former.set(entry, this.#latest.at(row));
+    // Hardly a row has several shapes: the list of those before is as long as it has to be.
+    const former = this.#latest.at(row);
+    if (former > 0) this.#former.set(entry, former);
     this.#latest.set(row, entry);
-    this.#size += shape.sources.length;
-    this.rowCount = Math.max(this.rowCount, row + 1);
+    if (row >= this.rowCount) this.rowCount = row + 1;
   }
 
   /** Notes where the lines of a group begin. Inner groups come before those around them. */
@@ -109,6 +136,10 @@ export class GridCells {
     // A region that is repeated itself has the same groups in each of its copies.
     if (known) known.starts = [...known.starts, ...starts];
     else this.repeated.push({ ...region, starts });
+  }
+
+  get shapes(): readonly RowShape[] {
+    return this.#shapes;
   }
 
   /** The shapes that made a row and their items, the latest first. */

@@ -204,11 +204,14 @@ figure('the first 60 of 1,000,000 rows', {
   measure: () => {
     const parsing = performance.now();
     const own = million();
+    const parsed = performance.now();
+    // What parsing and the measurements before have left would be cleared away while the report opens.
+    collectGarbage();
     const start = performance.now();
     const [sheet] = processReportToSpreadData(template, data(own), {});
     for (let row = 0; row < 60; row++) sheet!.rowProvider!.getRow(row);
     const time = performance.now() - start;
-    return `${time.toFixed(0)} ms, ${(time / (start - parsing)).toFixed(2)} x the JSON.parse`;
+    return `${time.toFixed(0)} ms, ${(time / (parsed - parsing)).toFixed(2)} x the JSON.parse`;
   },
   goal: 'at most half of their JSON.parse',
 });

@@ -132,8 +132,8 @@ class SheetBuilder {
         ),
       ),
     });
-    const copies = [...longest!.coordinates.getExpandedRows(index)];
-    const own = copies[0] ?? ownRow;
+    const copies = [...longest!.coordinates.runsOf(index)];
+    const own = copies[0]?.[0] ?? ownRow;
     // What stands above in the same columns may have grown past these rows.
     const above = regions.filter(({ plan: { range } }) => range.er < index);
     const free = beside.map(({ col }) => rowBelow(above, { sr: index, sc: col, er: index, ec: col }));
@@ -145,11 +145,13 @@ class SheetBuilder {
     const growing = shapeOf(beside.filter(growsDown));
     const once = shapeOf(beside.filter((cell) => !growsDown(cell)));
     const filled = growing.sources.length > 0 ? copies : [];
-    for (const row of filled) put(row, growing);
+    for (const [first, last] of filled) for (let row = first; row <= last; row++) put(row, growing);
     if (once.sources.length > 0) put(own, once);
     const standing = down > 0 ? filled : copies;
-    const first = once.sources.length > 0 ? [own] : [];
-    for (const row of standing.length > 0 ? standing : first) this.#coordinates.add(index, row + down);
+    const single: typeof copies = once.sources.length > 0 ? [[own, own]] : [];
+    for (const [first, last] of standing.length > 0 ? standing : single) {
+      this.#coordinates.add(index, first + down, last + down);
+    }
   }
 
   /** A bound cell outside all regions shows what the whole of its source gives. */

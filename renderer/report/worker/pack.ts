@@ -28,7 +28,7 @@ export class SheetPacker {
   }
 
   pack(record: SheetRecord): SheetRecord | PackedSheet {
-    const { rowProvider, or: _, ...plain } = record;
+    const { rowProvider, ...plain } = record;
     const sheet = rowProvider instanceof LargeRowProvider ? rowProvider.sheet : undefined;
     if (!sheet) return record;
     const { model, headers, cells } = sheet.rows.settings;

@@ -66,10 +66,8 @@ class SheetUnpacker {
     return () => {
       const styles = new SheetStyles(model.styles);
       const rows = new SheetRows({ model, cells, merges, styles, styleRules, headers });
-      const or: Record<number, number> = {};
-      for (let row = 0; row < rowCount; row++) or[row] = rows.templateRow(row);
       const rowProvider = new LargeRowProvider({ rows, segments: reader }, rowCount, colCount);
-      return { ...(record as SheetRecord), styles: styles.list, or, rowProvider };
+      return { ...(record as SheetRecord), styles: styles.list, rowProvider };
     };
   }
 

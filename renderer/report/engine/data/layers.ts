@@ -2,7 +2,7 @@ import type { RowGroups } from '../../../kernel/frame/Groupby';
 import type { FieldRef } from '../records';
 import { groupBy, totalsOf } from './group';
 import { inverse, type RegionRows } from './regionRows';
-import { orderByRank } from './sort';
+import { allRows, orderByRank } from './sort';
 import type { ReadonlyDataFrame } from './store';
 
 /** The rows of a region in groups within groups: one layer for each dimension, the outermost first. */
@@ -25,7 +25,7 @@ export function layersOf({ plan, shown, sourceRows, places }: RegionRows, dimens
   if (groups.some(({ of }) => of.some((group, row) => row > 0 && group < of[row - 1]!))) {
     const order = groups.reduceRight<Int32Array>(
       (rows, { of, count }) => orderByRank(rows, (row) => of[row]!, count),
-      Int32Array.from({ length: shown.rowCount }, (_, row) => row),
+      allRows(shown.rowCount),
     );
     frame = shown.take(order);
     groups = groupsOf(frame);

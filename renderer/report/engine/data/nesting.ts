@@ -5,7 +5,7 @@ import type { Axis } from './crossing';
 import { filterRows } from './filter';
 import { asSorted, groupBy, isMeasureColumn, totalsOf } from './group';
 import { inverse } from './regionRows';
-import { normalizeSortRules, orderByRank, type SortRule, sortedOrder } from './sort';
+import { allRows, normalizeSortRules, orderByRank, type SortRule, sortedOrder } from './sort';
 import { ReadonlyDataFrame } from './store';
 
 /** The columns that a cross table within groups repeats, and for each record of the region the one that it belongs to. */
@@ -111,14 +111,13 @@ export class NestedRows {
     const { records, places, lines: outer, measures } = this;
     const keys = [...this.keys, ...own];
     const size = records.rowCount;
-    const each = isList ? Int32Array.from({ length: size }, (_, row) => row) : undefined;
+    const each = isList ? allRows(size) : undefined;
     const groups = each ? { count: size, of: each, firstRows: each } : sized(groupBy(records, keys), size);
     const values = each ? records : totalsOf(records, groups, keys, measures);
     // Listed fields keep the order of their records.
     const dimensions = own.filter((field) => plan.dimensions.includes(field));
     const sorted =
-      sortedOrder(asSorted(values, own, measures), dimensions, rulesFor(own, plan, records)) ??
-      Int32Array.from({ length: groups.count }, (_, group) => group);
+      sortedOrder(asSorted(values, own, measures), dimensions, rulesFor(own, plan, records)) ?? allRows(groups.count);
     const outerOf = (group: number) => outer.of[groups.firstRows[group]!]!;
     const order = orderByRank(sorted, outerOf, outer.count);
     const starts = new Int32Array(outer.count + 1);

@@ -4,7 +4,7 @@ import { filterRows } from './filter';
 import { asSorted, groupBy, totalsOf } from './group';
 import { performJoin, unionAllSources } from './join';
 import { placeSideBySide } from './sideBySide';
-import { sortedOrder } from './sort';
+import { allRows, sortedOrder } from './sort';
 import { type DataStore, ReadonlyDataFrame } from './store';
 import { treeDfsReorder } from './tree';
 
@@ -51,7 +51,7 @@ export function aggregateRegion(given: RegionPlan, records: ReadonlyDataFrame): 
       plan,
       sourceRows,
       shown: sourceRows,
-      places: () => Int32Array.from({ length: sourceRows.rowCount }, (_, row) => row),
+      places: () => allRows(sourceRows.rowCount),
     };
   }
   const [idField, parentField] = [tree?.idField, tree?.parentField].map((field) => String(field ?? ''));

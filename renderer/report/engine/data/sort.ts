@@ -37,16 +37,25 @@ export function sortedOrder(
   planSort: readonly Partial<SortRule>[] = [],
 ): Int32Array | undefined {
   const rules = normalizeSortRules(planSort, new Set([...dimensions.map(({ field }) => field), ...frame.fields]));
-  let order = Int32Array.from({ length: frame.rowCount }, (_, row) => row);
-  // From the last key to the first: each pass keeps what the ones before it have put in order.
-  for (const { field, source, direction } of sortKeys(dimensions, rules).reverse()) {
+  const keys = sortKeys(dimensions, rules).flatMap(({ field, source, direction }) => {
     const column = frame.column(field, source);
-    if (!column) continue;
-    const { ranks, count } = rankCodes(column.codes, direction);
-    const { codes } = column.codes;
-    order = orderByRank(order, (row) => ranks[codes[row]!]!, count);
+    return column ? [rankedBy(column.codes, direction)] : [];
+  });
+  let order = allRows(frame.rowCount);
+  // From the last key to the first: each pass keeps what the ones before it have put in order.
+  while (keys.length > 0) {
+    let key = keys.pop()!;
+    while (keys.length > 0 && keys.at(-1)!.count * key.count <= frame.rowCount) key = within(keys.pop()!, key);
+    order = orderByRank(order, key.rankOf, key.count);
   }
   return order.every((row, place) => row === place) ? undefined : order;
+}
+
+/** The rows of a frame as they stand. */
+export function allRows(count: number): Int32Array {
+  const rows = new Int32Array(count);
+  for (let row = 0; row < count; row++) rows[row] = row;
+  return rows;
 }
 
 function sortKeys(dimensions: readonly Dimension[], rules: readonly SortRule[]): SortKey[] {
@@ -83,6 +92,24 @@ export function resolveSortField(field: unknown, knownFields: ReadonlySet<string
   const name = String(field);
   return sortFieldNames(name).find((known) => knownFields.has(known)) ?? name;
 }
+
+/** A key by which rows are put in order: each has a rank, which is a number below `count`. */
+interface RankedKey {
+  rankOf(row: number): number;
+  count: number;
+}
+
+function rankedBy(codes: ColumnCodes, direction: SortRule['direction']): RankedKey {
+  const { ranks, count } = rankCodes(codes, direction);
+  const ofRows = codes.codes;
+  return { rankOf: (row) => ranks[ofRows[row]!]!, count };
+}
+
+/** Both keys as one: few ranks are counted in one pass over the rows. */
+const within = (outer: RankedKey, inner: RankedKey): RankedKey => ({
+  rankOf: (row) => outer.rankOf(row) * inner.count + inner.rankOf(row),
+  count: outer.count * inner.count,
+});
 
 interface Ranks {
   ranks: Int32Array;

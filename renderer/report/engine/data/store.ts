@@ -1,6 +1,6 @@
 import type { RawData, RawRows } from '../../../contracts/reportTemplate';
 import type { CellValue } from '../../../contracts/sheet';
-import { Cells } from '../../../kernel/frame/Cells';
+import { columnsOfReply } from '../../../kernel/frame/Cells';
 import { Column } from '../../../kernel/frame/Column';
 import { isRecord } from '../../../kernel/records';
 import type { SheetModel } from '../read/model';
@@ -80,15 +80,10 @@ function ofRecords(records: readonly Record<string, CellValue>[]): ReadonlyDataF
   });
 }
 
-function ofLists(columns: readonly string[], rows: CellValue[][]): ReadonlyDataFrame {
-  const isWhole = rows.every((row) => Array.isArray(row) && row.length === columns.length);
+function ofLists(names: readonly string[], rows: CellValue[][]): ReadonlyDataFrame {
   // All who show the same reply share what was read of it.
-  const shared = isWhole ? Cells.ofReply(rows, columns.length).columns : undefined;
-  return new ReadonlyDataFrame(rows.length, columns, (field) => {
-    const position = columns.lastIndexOf(field);
-    if (position < 0) return undefined;
-    return shared?.[position] ?? Column.of(rows.length, (row) => rows[row]?.[position]);
-  });
+  const columns = columnsOfReply(rows, names.length);
+  return new ReadonlyDataFrame(rows.length, names, (field) => columns[names.lastIndexOf(field)]);
 }
 
 /** The frames of one sheet, by every name that its data sources go by. */

@@ -57,7 +57,7 @@ export function expandCrossTable(context: LayoutContext): RegionExpansion | unde
   for (const row of templateRows.slice(0, first)) writer.put(shapeOf(row, false));
   const shapes = templateRows.slice(first, end).map((row) => shapeOf(row, true));
   const records = table.down.frame.rowCount;
-  for (let record = 0; record < records; record++) for (const shape of shapes) writer.put(shape, record);
+  writer.putRecords(shapes, records);
   for (const row of templateRows.slice(Math.max(first, end))) writer.put(shapeOf(row, false));
 
   const block = { top: range.sr + first, startRow: startRow + first, height: shapes.length, records };

@@ -37,7 +37,7 @@ export function expandRegion({ model, rows, range, startRow, shift, cells }: Lay
     startRow: writer.nextRow,
     place: (column) => column + shift,
   };
-  for (let record = 0; record < shown.rowCount; record++) for (const shape of shapes) writer.put(shape, record);
+  writer.putRecords(shapes, shown.rowCount);
   for (const row of templateRows.slice(Math.max(0, first) + shapes.length)) putOnce(row);
   const hasData = first >= 0;
   return {

@@ -53,6 +53,21 @@ export class RegionWriter {
     this.coordinates.add(shape.templateRow, this.nextRow);
     this.nextRow++;
   }
+
+  /** All shapes once for each record. */
+  putRecords(shapes: readonly RowShape[], records: number): void {
+    if (records === 0) return;
+    const first = this.nextRow;
+    this.cells.putRows(first, shapes, records);
+    this.nextRow += shapes.length * records;
+    const [single, another] = shapes;
+    if (single && !another) this.coordinates.add(single.templateRow, first, this.nextRow - 1);
+    else {
+      for (let row = first; row < this.nextRow; row++) {
+        this.coordinates.add(shapes[(row - first) % shapes.length]!.templateRow, row);
+      }
+    }
+  }
 }
 
 /** The template rows of a range with their cells inside it, also those that the template has no record of. */

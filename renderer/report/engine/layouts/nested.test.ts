@@ -277,12 +277,13 @@ test.each([200, 60_000])('every number of %i orders with gaps is the one of its 
   for (let row = 0; row < record.rows.len; row++) {
     const { cells } = (record.rowProvider?.getRow(row) ?? record.rows[row])!;
     const [name, ...values] = Array.from({ length: record.cols.len }, (_, col) => cells[col]?.text);
-    if (record.or![row] === 0) {
+    const templateRow = record.or?.[row] ?? record.rowProvider!.getTemplateRow(row);
+    if (templateRow === 0) {
       region = name;
       products = values;
       continue;
     }
-    const [outer, inner] = [undefined, [region, name], [region, ALL], [ALL, ALL]][record.or![row]!]!;
+    const [outer, inner] = [undefined, [region, name], [region, ALL], [ALL, ALL]][templateRow]!;
     values.forEach((value, place) => {
       if (value === null) return;
       found.set([outer, inner, products[place]].map((part) => part ?? '').join('|'), Number(value));

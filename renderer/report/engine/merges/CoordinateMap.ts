@@ -2,11 +2,12 @@
 export class CoordinateMap {
   readonly #runs = new Map<number, number[]>();
 
-  add(templateRow: number, outputRow: number): void {
+  /** One output row, or all from the first to the last. */
+  add(templateRow: number, first: number, last = first): void {
     const runs = this.#runs.get(templateRow);
-    if (!runs) this.#runs.set(templateRow, [outputRow, outputRow]);
-    else if (runs.at(-1) === outputRow - 1) runs[runs.length - 1] = outputRow;
-    else runs.push(outputRow, outputRow);
+    if (!runs) this.#runs.set(templateRow, [first, last]);
+    else if (runs.at(-1) === first - 1) runs[runs.length - 1] = last;
+    else runs.push(first, last);
   }
 
   addAll(other: CoordinateMap): void {
@@ -17,12 +18,15 @@ export class CoordinateMap {
     }
   }
 
-  /** All output rows of a template row, in the order in which they were written. */
-  *getExpandedRows(templateRow: number): Iterable<number> {
+  /** The first and the last row of each run, in the order in which they were written. */
+  *runsOf(templateRow: number): Iterable<[first: number, last: number]> {
     const runs = this.#runs.get(templateRow) ?? [];
-    for (let place = 0; place < runs.length; place += 2) {
-      for (let row = runs[place]!; row <= runs[place + 1]!; row++) yield row;
-    }
+    for (let place = 0; place < runs.length; place += 2) yield [runs[place]!, runs[place + 1]!];
+  }
+
+  /** All output rows of a template row, in the same order. */
+  *getExpandedRows(templateRow: number): Iterable<number> {
+    for (const [first, last] of this.runsOf(templateRow)) for (let row = first; row <= last; row++) yield row;
   }
 
   count(templateRow: number): number {

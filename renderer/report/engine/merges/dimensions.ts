@@ -18,16 +18,22 @@ export function* runsOf(
     return { codes: codes ?? NO_CODES, empty: texts?.indexOf('') };
   });
   const needed = mayBeEmpty ? [] : whole ? keys : keys.slice(-1);
-  let first = 0;
-  for (let row = 1; row <= frame.rowCount; row++) {
-    const continues = row < frame.rowCount && keys.every(({ codes }) => codes[row] === codes[row - 1]);
-    if (continues) continue;
-    if (!needed.some(({ codes, empty }) => codes[first] === empty)) yield [first, row - 1];
-    first = row;
+  const lists = keys.map(({ codes }) => codes);
+  for (let first = 0, end = 0; first < frame.rowCount; first = end) {
+    end = endOfRun(lists, first, frame.rowCount);
+    if (!needed.some(({ codes, empty }) => codes[first] === empty)) yield [first, end - 1];
   }
 }
 
 const NO_CODES: ArrayLike<number> = [];
+
+/** The first row after the given one with other codes. */
+function endOfRun(lists: readonly ArrayLike<number>[], first: number, rowCount: number): number {
+  for (let row = first + 1; row < rowCount; row++) {
+    for (const codes of lists) if (codes[row] !== codes[first]) return row;
+  }
+  return rowCount;
+}
 
 export interface DimensionRows {
   frame: ReadonlyDataFrame;

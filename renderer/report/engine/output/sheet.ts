@@ -82,7 +82,6 @@ export function gridToSpreadData(
     validations: model.validations,
     rows: { len: rowCount },
     cols: { len: colCount },
-    or: {},
     oc: {},
     groupPagingRanges,
     ...(columnsPaging && { columnsPaging }),
@@ -90,9 +89,12 @@ export function gridToSpreadData(
   if (needsRowProvider(cells.size, record._sheetPaging, budget)) {
     record.rowProvider = new LargeRowProvider({ rows, segments }, rowCount, colCount);
   } else {
-    for (let row = 0; row < rowCount; row++) record.rows[row] = rows.row(row);
+    record.or = {};
+    for (let row = 0; row < rowCount; row++) {
+      record.rows[row] = rows.row(row);
+      record.or[row] = rows.templateRow(row);
+    }
   }
-  for (let row = 0; row < rowCount; row++) record.or![row] = rows.templateRow(row);
   const settings = new Map(model.columns.map((column) => [column.index, column]));
   for (let column = 0; column < colCount; column++) {
     const templateColumn = columns[column]!;

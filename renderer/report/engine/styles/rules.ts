@@ -1,7 +1,7 @@
 import type { CellValue, Rect, WarnRule } from '../../../contracts/sheet';
 import { holdsCell } from '../../../kernel/cells/addresses';
 import { isRecord } from '../../../kernel/records';
-import type { GridCells } from '../cells';
+import type { GridCells, RowShape } from '../cells';
 import { compileFilter } from '../data/filter';
 import type { CellSource, FilledCell } from '../layouts/cell';
 import type { SheetModel } from '../read/model';
@@ -42,9 +42,12 @@ export class StyleRules {
   readonly #formats: ReadonlyMap<CellSource, readonly RuledCells[]>;
 
   constructor(cells: GridCells, formats: SheetModel['conditionalFormats'], formulaValue: FormulaValue) {
-    this.#instances = cells
-      .rowsByShape()
-      .flatMap(({ shape, rows, items }) => shape.sources.map((source) => ({ source, shape, rows, items })));
+    const isWarned = ({ sources }: RowShape) => sources.some(({ cell }) => cell.warn?.length);
+    // Most sheets have no such styles, and nobody needs to know where their cells are.
+    const ruled = formats.length > 0 || cells.shapes.some(isWarned) ? cells.rowsByShape() : [];
+    this.#instances = ruled.flatMap(({ shape, rows, items }) =>
+      shape.sources.map((source) => ({ source, shape, rows, items })),
+    );
     this.#warnings = this.#instances.flatMap((instances) => readWarnings(instances, cells, formulaValue) ?? []);
     this.#ownWarnings = new Map(this.#warnings.map((ruled) => [ruled.instances.source, ruled]));
     this.#rowWarnings = copiesOf(this.#warnings.filter(({ styles }) => styles.some(({ reach }) => reach === 'row')));

@@ -12,6 +12,10 @@ function madeFrom(origins: Readonly<Record<number, number>> = {}): Map<number, n
   return lines;
 }
 
+/** The template row of each row. Large sheets keep no list of them, since their provider knows. */
+const rowOrigins = ({ or, rows, rowProvider }: SheetRecord): SheetRecord['or'] =>
+  or ?? (rowProvider && Array.from({ length: rows.len }, (_, row) => rowProvider.getTemplateRow(row)));
+
 /** The sheets with the pictures that authors have laid over cells of the template, wherever these cells went. */
 export const withCellPictures = ({ sheets }: ReportV2Config, records: SpreadData): SpreadData =>
   records.map((record, place) => {
@@ -22,7 +26,7 @@ export const withCellPictures = ({ sheets }: ReportV2Config, records: SpreadData
       }),
     );
     if (pictures.length === 0) return record;
-    const [rows, columns] = [madeFrom(record.or), madeFrom(record.oc)];
+    const [rows, columns] = [madeFrom(rowOrigins(record)), madeFrom(record.oc)];
     const placed = pictures.flatMap(({ row, col, picture }) =>
       (rows.get(row) ?? []).flatMap((ri) => (columns.get(col) ?? []).map((ci) => [`${ri}:${ci}`, picture] as const)),
     );

@@ -143,7 +143,7 @@ test.each([
   expect(notes).toEqual(expect.arrayContaining(typed.map((text) => [text, `${text}!`])));
 });
 
-test('a picture that lies over a cell of the template goes where the cell goes', async () => {
+test.each([3, 100_000])('a picture over a cell goes where the cell goes, in a sheet of %i rows', async (count) => {
   const over = (url: string) => ({ waterMaskImageConfig: { url, layer: 2 } });
   const binding = { source: 'orders', field: 'city', role: 'dimension' as const };
   const rows = [
@@ -151,14 +151,15 @@ test('a picture that lies over a cell of the template goes where the cell goes',
     { index: 1, cells: [{ col: 0, expandDown: true, binding }] },
     { index: 2, cells: [{ col: 1, text: '', ...over('seal.png') }] },
   ];
-  const config = { version: '2.0', sheets: [{ name: 'Bill', groups: [{ range: 'A2:A2' }], rows }] };
-  const cities = ['Ash', 'Elm', 'Oak'].map((city) => ({ city }));
+  const groups = [{ range: 'A2:A2', noAggregate: true }];
+  const config = { version: '2.0', sheets: [{ name: 'Bill', groups, rows }] };
+  const cities = Array.from({ length: count }, (_, row) => ({ city: `C${row % 3}` }));
   book = spreadsheet(stage, {}, config, [{ name: 'orders', type: 1, response_data: cities }]);
   await book.refresh();
   const placed = Object.entries(book.data.waterMaskImageConfig).map(([place, { url }]) => [place, url]);
   expect(placed).toEqual([
     ['0:0', 'logo.png'],
-    ['4:1', 'seal.png'],
+    [`${count + 1}:1`, 'seal.png'],
   ]);
 });
 
