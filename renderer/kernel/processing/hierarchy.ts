@@ -135,7 +135,7 @@ export function buildRelationChains(
   }
   /** By the row that holds an id: the last walk that came past it. */
   const visits = new Int32Array(rows.length).fill(-1);
-  const chains: Chain[] = [];
+  const chains: Chain[] = new Array(rows.length);
   const reachesRoot = new Uint8Array(rows.length);
 
   function walk(rowIndex: number): Chain {
@@ -165,14 +165,14 @@ export function buildRelationChains(
     return chain.reverse();
   }
 
-  for (const [rowIndex, row] of rows.entries()) {
+  for (let rowIndex = 0; rowIndex < rows.length; rowIndex++) {
     const parent = parents[rowIndex]!;
     const above = parent >= 0 && reachesRoot[parent] ? chains[parent] : undefined;
     // What is above a row is known when its parent came before it. A row with another's id may meet itself there.
     if (above && above.length < maxDepth && holders[rowIndex] === rowIndex) {
-      chains.push(extended(above, row));
+      chains[rowIndex] = extended(above, rows[rowIndex]);
       reachesRoot[rowIndex] = 1;
-    } else chains.push(walk(rowIndex));
+    } else chains[rowIndex] = walk(rowIndex);
   }
   return chains;
 }
