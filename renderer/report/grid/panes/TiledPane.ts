@@ -2,6 +2,7 @@ import './pane.css';
 import { h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import { Draw } from '../draw/Draw';
+import { leaveCanvas, releaseCanvas, takeCanvas } from './spareCanvases';
 
 /** In canvas pixels. */
 export interface PixelBox {
@@ -186,9 +187,9 @@ export class TiledPane {
   /** Nothing of its picture holds any more. */
   clear(): void {
     window.clearTimeout(this.rest);
-    this.spare.push(...this.tiles.values());
+    this.rest = undefined;
+    for (const { draw } of [...this.spare.splice(0), ...this.tiles.values()]) leaveCanvas(draw.el);
     this.tiles.clear();
-    this.dropSpare();
   }
 
   destroy(): void {
@@ -222,10 +223,8 @@ export class TiledPane {
   }
 
   private createTile(): Tile {
-    const el = document.createElement('canvas');
-    // A picture without gaps is quicker to show.
-    el.getContext('2d', { alpha: false });
     const [width, height] = [this.tileSize.width + OVERLAP, this.tileSize.height + OVERLAP];
+    const el = takeCanvas(width, height);
     const draw = new Draw(el, width / this.ratio, height / this.ratio, false, undefined, this.ratio);
     el.style.width = `${width * this.pagePixels}px`;
     el.style.height = `${height * this.pagePixels}px`;
@@ -265,7 +264,7 @@ export class TiledPane {
   /** While the sheet is moved, canvases wait for the next tiles; at rest they would only take memory. */
   private dropSpare(): void {
     this.rest = undefined;
-    for (const { draw } of this.spare.splice(0)) releaseCanvas(draw);
+    for (const { draw } of this.spare.splice(0)) releaseCanvas(draw.el);
   }
 }
 
@@ -286,10 +285,3 @@ const holds = (outer: PixelBox, inner: PixelBox): boolean =>
 const hide = ({ draw }: Tile): void => {
   draw.el.style.display = 'none';
 };
-
-/** A canvas keeps its pixels until the next clean-up of memory, unless it has none. */
-function releaseCanvas({ el }: Draw): void {
-  el.width = 0;
-  el.height = 0;
-  el.remove();
-}
