@@ -3,7 +3,8 @@ import { bench, figure } from '../../../e2e/kit/bench';
 import { salesOrders } from '../../../sample-server/data/tables/orders';
 import { wideTable } from '../../../sample-server/data/tables/wide';
 import type { SampleTable } from '../../../sample-server/store/tables';
-import type { DataBlock, SavedField } from '../../contracts/widget';
+import { type DataBlock, FieldType, type SavedField } from '../../contracts/widget';
+import { CompareType } from '../../kernel/conditions';
 import type { TableV2Host } from './host/TableV2Host';
 import { tableTypes } from './index';
 
@@ -124,9 +125,19 @@ async function busyTime(): Promise<number> {
 
 const FRAMES = 60;
 
-/** What the main thread does for each frame, and how many frames showed rows without cells. */
-async function scroll(table: TableV2Host, step: number): Promise<string> {
+/** What the main thread does for each frame in which a step is taken. The rest of a frame it waits for the screen. */
+async function workOf(step: () => void): Promise<number> {
   await session.send('Performance.enable');
+  const before = await busyTime();
+  for (let frame = 0; frame < FRAMES; frame++) {
+    step();
+    await new Promise(requestAnimationFrame);
+  }
+  return ((await busyTime()) - before) / FRAMES;
+}
+
+/** The same for a table that is scrolled, and how many times it showed rows without cells. */
+async function scroll(table: TableV2Host, step: number): Promise<string> {
   const renderer = table.table!;
   const row = () => {
     const { left, bottom } = renderer.root.getBoundingClientRect();
@@ -137,12 +148,11 @@ async function scroll(table: TableV2Host, step: number): Promise<string> {
   for (let round = 0; round < 5; round++) {
     renderer.scrollTo({ top: 0 });
     await painted();
-    const before = await busyTime();
-    for (let frame = 0; frame < FRAMES; frame++) {
-      renderer.scroller.scrollTop += step;
-      await new Promise(requestAnimationFrame);
-    }
-    times.push(((await busyTime()) - before) / FRAMES);
+    times.push(
+      await workOf(() => {
+        renderer.scroller.scrollTop += step;
+      }),
+    );
     await painted();
     if (!row()?.textContent) empty++;
   }
@@ -174,23 +184,23 @@ let wanted = 0;
 bench('a header filter, with its first frame', {
   run: async () => {
     const field = shown.getFilterField(shown.tableModel!.columns[6]!)!;
-    field._filter = [{ column: [{ type: 1, value: ++wanted, data_type: 2 }] }] as never;
+    field._filter = [{ params: [{ type: CompareType.NoEqual, value: ++wanted, data_type: FieldType.number }] }];
     shown._filter_fn();
     await painted();
   },
   goal: 'at most 40 ms',
 });
 
-let turned = 0;
-let paged: TableV2Host;
-bench('a page turn, with its frame', {
-  run: async () => {
-    paged ??= await open('BaseTable', fresh(), {
-      ...detail,
-      chartConfig: { basic: { ...detail.chartConfig.basic, pagination: { show: true, pagination: { size: 100 } } } },
-    });
-    paged.changePage(2 + (turned++ % 100));
+figure('a page turn, with its frame', {
+  async measure() {
+    const pagination = { show: true, pagination: { size: 100 } };
+    const chartConfig = { basic: { ...detail.chartConfig.basic, pagination } };
+    const table = await open('BaseTable', fresh(), { ...detail, chartConfig });
     await painted();
+    let page = 1;
+    const time = await workOf(() => table.changePage(++page));
+    close(table);
+    return `${time.toFixed(1)} ms`;
   },
   goal: 'at most 16 ms',
 });

@@ -1,8 +1,9 @@
 import { cdp, page } from 'vitest/browser';
 import { bench, figure } from '../../../e2e/kit/bench';
-import type { DataBlock, SavedField } from '../../contracts/widget';
+import { type DataBlock, FieldType, type SavedField } from '../../contracts/widget';
 import type { TableV2Host } from '../../dashboard/table/host/TableV2Host';
 import { tableTypes } from '../../dashboard/table/index';
+import { CompareType } from '../../kernel/conditions';
 import type { TableBinding } from './contracts';
 import { lmtable } from './index';
 
@@ -72,6 +73,7 @@ function open(more: object = {}) {
   };
 }
 
+// As on pages that make their tables anew, each one takes over the canvases of the one before.
 bench('100,000 rows of 20 columns, from the call to the first picture, beside a dashboard’s table', {
   run: async () => {
     const { close } = open();
@@ -144,7 +146,7 @@ bench('a filter by a header, beside a dashboard’s table', {
   },
   baseline: async () => {
     const field = beside.getFilterField(beside.tableModel!.columns[6]!)!;
-    field._filter = [{ column: [{ type: 2, value: ++turn % 900, data_type: 2 }] }] as never;
+    field._filter = [{ params: [{ type: CompareType.NoEqual, value: ++turn % 900, data_type: FieldType.number }] }];
     beside._filter_fn();
     await painted();
   },

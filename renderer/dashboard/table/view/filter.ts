@@ -33,7 +33,10 @@ export function conditionTest(condition: StoredCondition): Test {
 
 /** Everything joins from left to right; without any conditions every value passes. */
 export function filterTest(groups: readonly ConditionGroup[]): Test {
-  const tests = new Map(groups.flatMap(({ params }) => params.map((one) => [one, conditionTest(one)] as const)));
+  const conditions = groups.flatMap(({ params }) => params);
+  // Most filters have a single one, and ask it of very many rows.
+  if (groups.length === 1 && conditions.length === 1) return conditionTest(conditions[0]!);
+  const tests = new Map(conditions.map((one) => [one, conditionTest(one)]));
   return (value) =>
     foldGroups(groups, { test: (one) => tests.get(one)!(value), join: joinResults, empty: () => true }) ?? true;
 }
