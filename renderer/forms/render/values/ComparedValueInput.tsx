@@ -1,8 +1,8 @@
 import { DatePicker, Input, Select, TimePicker } from 'antd';
-import type { Dayjs } from 'dayjs';
 import { type CSSProperties, type ReactNode, useMemo } from 'react';
 import { listOf } from '../../../kernel/records';
 import { NumberInput } from '../../../shell/ui/form/NumberInput';
+import { useChosenDate } from '../../../shell/ui/form/useChosenDate';
 import { displayValue } from '../displayValue';
 import type { DisplayNames } from '../registry';
 import type { FieldOption } from '../schema/options';
@@ -68,17 +68,7 @@ export function ComparedValueInput(props: ComparedValueProps): ReactNode {
       />
     );
   }
-  if (kind.dataType === 'date') {
-    const format = comparedFormatOf(kind);
-    const picker = {
-      ...common,
-      placeholder: placeholders.choose,
-      value: readStoredDate(value, format) ?? null,
-      onChange: (next: Dayjs | null) => onChange(next && writeStoredDate(next, format)),
-    };
-    if (isTimeOfDay(kind)) return <TimePicker {...picker} format={storedPattern(format)} />;
-    return <DatePicker {...pickerSettings(format, names.locale)} {...picker} />;
-  }
+  if (kind.dataType === 'date') return <ComparedDate {...common} {...{ kind, value, names, placeholders, onChange }} />;
   return (
     <Input
       {...common}
@@ -88,6 +78,16 @@ export function ComparedValueInput(props: ComparedValueProps): ReactNode {
       onPressEnter={onEnter}
     />
   );
+}
+
+function ComparedDate(props: Omit<ComparedValueProps, 'isSeveral' | 'onEnter'>): ReactNode {
+  const { kind, value, names, placeholders, onChange, ...common } = props;
+  const format = comparedFormatOf(kind);
+  const date = useMemo(() => readStoredDate(value, format) ?? null, [value, format]);
+  const chosen = useChosenDate(date, (next) => onChange(next && writeStoredDate(next, format)));
+  const picker = { ...common, ...chosen, placeholder: placeholders.choose };
+  if (isTimeOfDay(kind)) return <TimePicker {...picker} format={storedPattern(format)} />;
+  return <DatePicker {...pickerSettings(format, names.locale)} {...picker} />;
 }
 
 type Choice = { value: unknown; label: string };

@@ -14,3 +14,23 @@ test.each([
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => onChange.mock.lastCall).toEqual([expected]);
 });
+
+test.each([
+  ['a time that was typed', '{Control>}a{/Control}08:30', ['08:30:00']],
+  ['nothing after Escape', '{Control>}a{/Control}08:30{Escape}', undefined],
+])('the button that saves gets %s, without "OK"', async (_, keys, expected) => {
+  const onChange = vi.fn();
+  const save = vi.fn(() => onChange.mock.lastCall);
+  show(
+    <>
+      <DateControl kind="timePicker" aria-label="when" value="07:00:00" onChange={onChange} />
+      <button type="button" style={{ marginLeft: 400 }} onClick={save}>
+        保存
+      </button>
+    </>,
+  );
+  await page.getByRole('textbox', { name: 'when' }).click();
+  await userEvent.keyboard(keys);
+  await page.getByRole('button', { name: '保存' }).click();
+  expect(save).toHaveLastReturnedWith(expected);
+});

@@ -2,6 +2,7 @@ import { DatePicker, TimePicker } from 'antd';
 import dayjs, { type Dayjs, isDayjs } from 'dayjs';
 import { useMemo, useState } from 'react';
 import { readDate } from '../../../kernel/dates';
+import { useChosenDate } from './useChosenDate';
 
 interface DateControlProps extends Record<string, unknown> {
   kind: 'datePicker' | 'timePicker';
@@ -31,10 +32,12 @@ export function DateControl(props: DateControlProps) {
   const Picker = kind === 'timePicker' ? TimePicker : DatePicker;
   const [isOpen, setOpen] = useState(false);
   const day = useMemo(() => readDay(value, dateFormat), [value, dateFormat]); // a new one would undo what is being typed
+  const chosen = useChosenDate(day, (date) => onChange?.(date ? date.format(dateFormat) : null));
   return (
     <Picker
       format={SHORTER[usual]}
       {...picker}
+      {...chosen}
       onOpenChange={setOpen}
       onKeyDown={(event, keepClosed) => {
         if (event.key !== 'Enter') return;
@@ -44,8 +47,6 @@ export function DateControl(props: DateControlProps) {
           keepClosed();
         }
       }}
-      value={day}
-      onChange={(chosen: Dayjs | null) => onChange?.(chosen ? chosen.format(dateFormat) : null)}
     />
   );
 }
