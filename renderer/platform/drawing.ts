@@ -36,11 +36,12 @@ export type DrawingTheme = string | Record<string, unknown>;
 export function createDrawing(element: HTMLElement, theme: DrawingTheme): Drawing {
   // An element holds one drawing; a second one over it would draw into the same canvas.
   echarts.getInstanceByDom(element)?.dispose();
-  const drawing = echarts.init(element, typeof theme === 'string' ? theme : safeTheme(theme), {
-    devicePixelRatio: finenessOf(element),
-  }) as unknown as Drawing;
-  const setOption = drawing.setOption.bind(drawing);
-  drawing.setOption = (option, settings) => setOption(safeOption(option), settings);
+  const safe = (given: DrawingTheme) => (typeof given === 'string' ? given : safeTheme(given));
+  const settings = { devicePixelRatio: finenessOf(element) };
+  const drawing = echarts.init(element, safe(theme), settings) as unknown as Drawing;
+  const { setOption, setTheme } = drawing;
+  drawing.setOption = (option, how) => setOption.call(drawing, safeOption(option), how);
+  drawing.setTheme = (given, how) => setTheme.call(drawing, safe(given), how);
   const dispose = drawing.dispose.bind(drawing);
   drawing.dispose = () => {
     const canvases = [...element.querySelectorAll('canvas')];
@@ -79,6 +80,17 @@ export function paintOnce(drawing: Drawing, steps: () => void): void {
   } finally {
     delete surface.flush; // that of all surfaces is back
   }
+}
+
+/**
+ * Empties a drawing, which goes on in another theme. A new one in its place for each step of a dragged colour would leave so
+ * much behind that the page halts to clear it away.
+ */
+export function beginAnew(drawing: Drawing, theme: DrawingTheme): void {
+  paintOnce(drawing, () => {
+    drawing.clear();
+    drawing.setTheme(theme);
+  });
 }
 
 const FINEST = 4;

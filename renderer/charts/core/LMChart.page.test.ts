@@ -279,13 +279,10 @@ test.each(['global', 'dashboard'])('a switch of the %s theme keeps data, drill l
   const widget = create(record, 'Bar', new ChartFactory([], runtime));
   await widget.update(null, reply);
   widget.drillDown({ name: 'region', value: 'East' });
-  const before = widget.drawing;
   const colour = widget.drawing!.getOption().color;
   if (runtime) runtime.setVisualTheme({ ...createDefaultVisualTheme(), presetId: 'classic-dark' });
   else themeManager.setMode('dark');
-  await expect.poll(() => widget.drawing === before).toBe(false);
-  expect(before!.isDisposed()).toBe(true);
-  expect(widget.drawing!.getOption().color).not.toEqual(colour);
+  await expect.poll(() => widget.drawing!.getOption().color).not.toEqual(colour);
   expect(drawn(widget)).toEqual([['sales', 40, 20]]);
   expect(widget.getLayout()).toMatchObject({ width: '400px', height: '300px' });
 
@@ -300,7 +297,7 @@ test('another ground of the page leaves the drawing as it is, and another ground
   const runtime = new DashboardThemeRuntime(createDefaultVisualTheme());
   const widget = create({ dimensions, measures: [sales] }, 'Bar', new ChartFactory([], runtime));
   await widget.update(null, reply);
-  const before = widget.drawing;
+  const draw = vi.spyOn(widget, 'render');
   const paint = (part: 'dashboard' | 'component', color: string) =>
     runtime.setVisualTheme({
       ...createDefaultVisualTheme(),
@@ -308,10 +305,10 @@ test('another ground of the page leaves the drawing as it is, and another ground
     });
   paint('dashboard', '#203040');
   await untilIdle();
-  expect(widget.drawing).toBe(before);
+  expect(draw).not.toHaveBeenCalled();
   expect(widget.rootEl.el.style.getPropertyValue('--lm-dashboard-bg')).toBe('#203040');
   paint('component', '#203040');
-  await expect.poll(() => widget.drawing === before).toBe(false);
+  await vi.waitFor(() => expect(draw).toHaveBeenCalled());
   expect(getComputedStyle(widget.rootEl.el).backgroundColor).toBe('rgb(32, 48, 64)');
   widget.destroy();
 });
@@ -366,9 +363,9 @@ test('a refresh and a theme switch keep what the user has hidden and how far the
   expect(shown()).toEqual(chosen);
   await widget.update(null, reply);
   expect(shown()).toEqual(chosen);
-  const before = widget.drawing;
+  const colour = widget.drawing!.getOption().color;
   themeManager.setMode('dark');
-  await expect.poll(() => widget.drawing === before).toBe(false);
+  await expect.poll(() => widget.drawing!.getOption().color).not.toEqual(colour);
   expect(shown()).toEqual(chosen);
   widget.destroy();
 });

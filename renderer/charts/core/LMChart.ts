@@ -4,6 +4,7 @@ import { deepCopy, listOf, mergeRecords, recordOf, safeEntries } from '../../ker
 import {
   bandOfAxis,
   barsAt,
+  beginAnew,
   type ChartOption,
   type Drawing,
   type LegendOption,
@@ -44,7 +45,7 @@ import { ChartDefinition, type FieldCount, type SchemaBlock } from './definition
 import { chart_event } from './draw/clickDialog';
 import type { LinkedData } from './draw/highlight';
 import type { ClickHost, WidgetParent } from './draw/host';
-import { createInstance } from './draw/instance';
+import { createInstance, themeOf } from './draw/instance';
 import { callOffDrawing, drawInFrame, drawInTurn } from './draw/inTurn';
 import type { ZoomConfig } from './draw/zoom';
 import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
@@ -708,7 +709,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   #render(): boolean {
     try {
       if (!this.#isBuilt) this.#build();
-      if (this.#hasOldTheme) this.#renewDrawing();
+      if (this.#hasOldTheme) this.#changeTheme();
       this._withThemeTokenContext(() => this.render());
       return true;
     } catch (error) {
@@ -720,7 +721,13 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     }
   }
 
-  /** A new drawing in the place of one in another theme, or of one that failed: that takes no more options. */
+  #changeTheme(): void {
+    this.#hasOldTheme = false;
+    const { chart } = this;
+    if (chart && 'setTheme' in chart) this._withThemeTokenContext(() => beginAnew(chart, themeOf(this)));
+  }
+
+  /** A new drawing in the place of one that failed: that takes no more options. */
   #renewDrawing(): void {
     this.#hasOldTheme = false;
     if (!this.chart || !('dispose' in this.chart)) return;

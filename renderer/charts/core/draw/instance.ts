@@ -1,14 +1,13 @@
-import { createDrawing, type Drawing, type PointEvent } from '../../../platform/drawing';
+import { createDrawing, type Drawing, type DrawingTheme, type PointEvent } from '../../../platform/drawing';
 import { themeManager } from '../theme/ThemeManager';
 import type { ClickHost } from './host';
 
-/** A drawing for the widget, in its theme and with its clicks. Every new one gets both, also after a theme switch. */
+export const themeOf = ({ themeRuntime, appearance }: ClickHost): DrawingTheme =>
+  themeRuntime ? themeRuntime.toChartLibTheme(appearance) : themeManager.getChartTheme();
+
+/** A drawing for the widget, in its theme and with its clicks. */
 export function createInstance(widget: ClickHost, element: HTMLElement): Drawing {
-  const { themeRuntime, appearance } = widget;
-  const instance = createDrawing(
-    element,
-    themeRuntime ? themeRuntime.toChartLibTheme(appearance) : themeManager.getChartTheme(),
-  );
+  const instance = createDrawing(element, themeOf(widget));
   instance.on('click', (point) => widget.onPointClick(point as unknown as PointEvent));
   instance.on('legendselectchanged', (event) => {
     widget.legendChoice = (event as { selected: Record<string, boolean> }).selected;
