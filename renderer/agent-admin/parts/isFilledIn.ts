@@ -1,4 +1,5 @@
 import type { FormInstance } from 'antd';
+import { whenReleased } from '../../shell/ui/saving/whenReleased';
 
 /**
  * Whether all fields, or those given, hold what they must. The first that doesn't comes into view: in a long form nobody
@@ -10,8 +11,7 @@ export async function isFilledIn<Values>(form: FormInstance<Values>, fields?: st
     return true;
   } catch (failure) {
     const [wrong] = (failure as { errorFields?: { name: (string | number)[] }[] }).errorFields ?? [];
-    // Its editor has held the fields until now.
-    if (wrong) requestAnimationFrame(() => form.scrollToField(wrong.name, { block: 'center', focus: true }));
+    if (wrong) whenReleased(() => form.scrollToField(wrong.name, { block: 'center', focus: true }));
     return false;
   }
 }

@@ -12,6 +12,7 @@ import { StepBar } from '../../../shell/ui/form/StepBar';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useLeftForm } from '../../../shell/ui/saving/useLeftForm';
+import { whenReleased } from '../../../shell/ui/saving/whenReleased';
 import { ChoicesSelect } from '../../parts/ChoicesSelect';
 import { EditorDrawer } from '../../parts/EditorDrawer';
 import { useTold } from '../../parts/useTold';
@@ -69,7 +70,7 @@ export function EmployeeEditor({ open, employee, onEdited, onSaved, onClose }: E
   }
 
   const scrollTo = (field: (string | number)[] | undefined) =>
-    field && requestAnimationFrame(() => form.scrollToField(field, { focus: true }));
+    field && whenReleased(() => form.scrollToField(field, { focus: true }));
 
   async function next(): Promise<void> {
     try {

@@ -72,6 +72,7 @@ test('whoever authorises an account again does so with what was just typed', asy
   await client.fill('');
   await again.click();
   await expect.element(page.getByText('请填写“应用编号”').first()).toBeVisible();
+  await expect.element(client).toHaveFocus();
   expect(events).toEqual([]);
   await client.fill('new');
   await again.click();

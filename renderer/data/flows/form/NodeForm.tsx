@@ -18,6 +18,7 @@ import { deepCopy, isRecord } from '../../../kernel/records';
 import { dy_fields } from '../../../services/flowNode';
 import { failureText } from '../../../shell/core/failures';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { whenReleased } from '../../../shell/ui/saving/whenReleased';
 import { loadNodeChoices } from './choices';
 import { FormContext, type FormContextValue, type OptionLabels } from './FieldHost';
 import { FieldRows, problemText } from './FieldRows';
@@ -198,7 +199,8 @@ function showField(form: HTMLElement | null, path: readonly (string | number)[])
     const field = shown.find(({ dataset }) => dataset.field === name);
     if (!field) continue;
     field.scrollIntoView({ block: 'center' });
-    field.querySelector<HTMLElement>('input, textarea, button, [tabindex]')?.focus({ preventScroll: true });
+    const control = field.querySelector<HTMLElement>('input, textarea, button, [tabindex]');
+    whenReleased(() => control?.focus({ preventScroll: true }));
     return;
   }
 }

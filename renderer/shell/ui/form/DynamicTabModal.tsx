@@ -7,6 +7,7 @@ import { BasicModal } from '../dialog/BasicModal';
 import { useSingleRun } from '../hooks/useSingleRun';
 import { HeldFields } from '../saving/HeldFields';
 import { useLeftForm } from '../saving/useLeftForm';
+import { whenReleased } from '../saving/whenReleased';
 import { BottomToolbar } from './BottomToolbar';
 import { fieldKey, type StyledField } from './fields';
 import { SectionCard } from './SectionCard';
@@ -109,9 +110,7 @@ function Settings(props: SettingsProps) {
 
   useEffect(() => {
     const [first] = mistakes;
-    if (!first) return;
-    const frame = requestAnimationFrame(() => form.scrollToField(first, { focus: true })); // when its tab shows
-    return () => cancelAnimationFrame(frame);
+    if (first) whenReleased(() => form.scrollToField(first, { focus: true })); // its tab shows by then
   }, [form, mistakes]);
 
   const [busy, confirm] = useSingleRun(async () => {
