@@ -79,14 +79,18 @@ figure('its total follows a choice', {
   goal: 'at most 100 ms',
 });
 
-figure('ten charts are drawn in an answer while it comes', {
+figure('an answer with ten charts comes and is read from its end', {
   async measure() {
     await page.getByRole('button', { name: '新对话' }).first().click();
     await page.getByRole('button', { name: '画几张图' }).click();
     return longestTask(page, async () => {
       await page.keyboard.press('Enter');
-      await page.getByText('需要的话').last().waitFor();
-      await page.locator('.yqt-answer-chart').last().locator('canvas').waitFor();
+      const charts = page.locator('.yqt-answer-chart');
+      await charts.nth(9).waitFor();
+      for (const chart of (await charts.all()).reverse()) {
+        await chart.scrollIntoViewIfNeeded();
+        await chart.locator('canvas').first().waitFor();
+      }
     });
   },
   goal: 'no task above 50 ms',

@@ -40,7 +40,7 @@ export default function InlineChart({ config }: AnswerPartProps) {
         const { drawAnswerChart } = await import('./drawAnswerChart');
         if (isCurrent) end = drawAnswerChart(element, written, (isDrawn) => setState(isDrawn ? 'drawn' : 'failed'));
       },
-      { rootMargin: NEAR },
+      { rootMargin: NEAR, scrollMargin: NEAR },
     );
     observer.observe(element);
     return () => {

@@ -75,6 +75,17 @@ test('a chart is drawn in its answer, and one that can’t be says so', async ()
   await expect.element(page.getByRole('button', { name: '重试' })).toBeVisible();
 });
 
+test('a chart is drawn before its reader has scrolled to it', async () => {
+  fakeServer({});
+  show(
+    <div style={{ height: 200, overflow: 'auto' }}>
+      <div style={{ height: 500 }} />
+      <InlineChart config={{ xAxis: { data: ['a'] }, yAxis: {}, series: [{ type: 'bar', data: [1] }] }} />
+    </div>,
+  );
+  await expect.poll(() => document.querySelectorAll('canvas').length).toBeGreaterThan(0);
+});
+
 test('the title of a chart leads to another site when its reader agrees', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   const title = { text: '销售额', link: 'https://a.example/?total=1399', left: 0, top: 0, textStyle: { fontSize: 40 } };
