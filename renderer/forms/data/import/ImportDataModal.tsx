@@ -24,6 +24,7 @@ import { type ImportResult, importRecords } from './importRecords';
 import {
   columnHeaders,
   convertRows,
+  countRepeated,
   type FieldMapping,
   isImportable,
   proposeHeaderRow,
@@ -79,6 +80,7 @@ export function ImportDataModal() {
     [rows, headerRow, headers, mapping, schema, targets, names, check, globalProps],
   );
   const problems = useProblems(step === 2 ? conversion : undefined);
+  const repeated = useMemo(() => (step === 2 ? countRepeated(conversion) : 0), [step, conversion]);
 
   function choose(sheet: RawSheet | undefined): void {
     setSheetName(sheet?.name);
@@ -226,6 +228,7 @@ export function ImportDataModal() {
         {step === 2 && (
           <>
             {isImporting && <Progress percent={progress} />}
+            {repeated > 0 && <Alert type="warning" showIcon title={t('import.repeated', { count: repeated })} />}
             <Columns {...{ rows, headers, headerRow, mapping }} fields={targets} onChange={setMapping} />
             <Problems problems={problems} />
           </>

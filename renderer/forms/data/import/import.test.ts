@@ -10,7 +10,7 @@ import { recordChecker } from '../../render/field/checkRecord';
 import { toStoredValue } from '../../render/values/storedValue';
 import { fieldIn, fieldsOf } from '../model/fields';
 import { importRecords } from './importRecords';
-import { columnHeaders, convertRows, type ImportRow, proposeHeaderRow, proposeMapping } from './mapping';
+import { columnHeaders, convertRows, countRepeated, type ImportRow, proposeHeaderRow, proposeMapping } from './mapping';
 
 const names = { userMap: { 1: '赵敏', 2: '周杰', 3: '周杰' }, deptNameMap: { 9: '财务部' } };
 const regions = [{ label: '华东', value: 'east', children: [{ label: '上海', value: 'sh' }] }];
@@ -99,6 +99,15 @@ test('the columns below the title row become records, with groups, first rows of
     },
   ]);
   expect(problems).toEqual([{ row: 4, header: '金额', cell: '多', problem: 'number' }]);
+});
+
+test('rows that an export has written for the list of one record are told from those of several', () => {
+  const headers = ['名称', '金额'];
+  const fields = fieldsOf(schema);
+  const mapping = proposeMapping(headers, fields);
+  const rows = [headers, ['甲', 3], ['甲', 4], ['乙', 4], [undefined, 5], [undefined, 6]];
+  const count = (columns: typeof mapping) => countRepeated({ rows, headerRow: 0, headers, mapping: columns, fields });
+  expect([count(mapping), count({ 名称: 'name' })]).toEqual([1, 0]);
 });
 
 test('totals that the file leaves out are computed as in the form, and those that it has stay', async () => {

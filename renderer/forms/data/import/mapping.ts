@@ -97,13 +97,8 @@ const AT_ONCE = 500;
  * named. The page stays at hand.
  */
 export async function convertRows(conversion: Conversion, signal?: AbortSignal) {
-  const { rows, headerRow, headers, mapping, schema, fields, names, sources, check } = conversion;
-  const byPath = new Map(fields.map((field) => [field.path, field]));
-  const mapped = headers.flatMap((header, place): Column[] => {
-    const field = byPath.get(mapping[header] ?? '');
-    return field ? [{ header, place, field }] : [];
-  });
-  const columns = inOrder(mapped);
+  const { rows, headerRow, schema, names, sources, check } = conversion;
+  const columns = inOrder(mappedColumns(conversion));
   const flat = flatSchemaOf(schema);
   const begin = (data: Json): Json => {
     const blank = columns.map(({ field }) => placeOf(field)).filter((path) => readPath(data, path) === undefined);
@@ -146,6 +141,27 @@ interface Column {
   header: string;
   place: number;
   field: RecordField;
+}
+
+function mappedColumns({ headers, mapping, fields }: Pick<Conversion, 'headers' | 'mapping' | 'fields'>): Column[] {
+  const byPath = new Map(fields.map((field) => [field.path, field]));
+  return headers.flatMap((header, place) => {
+    const field = byPath.get(mapping[header] ?? '');
+    return field ? [{ header, place, field }] : [];
+  });
+}
+
+/**
+ * How many rows say the same as the one above but for their lists. An export writes so the rows of one record; here each
+ * becomes a record of its own.
+ */
+export function countRepeated(conversion: Omit<Conversion, 'schema' | 'names'>): number {
+  const columns = mappedColumns(conversion);
+  const own = columns.filter(({ field }) => field.subTable === undefined);
+  if (own.length === columns.length) return 0;
+  const textOf = (row: RawRow | undefined) => own.map(({ place }) => String(row?.[place] ?? '')).join('\n');
+  const texts = conversion.rows.slice(conversion.headerRow + 1).map(textOf);
+  return texts.filter((text, place) => text.trim() !== '' && text === texts[place - 1]).length;
 }
 
 /** Whether the choices of one column follow from what stands in the other. */
