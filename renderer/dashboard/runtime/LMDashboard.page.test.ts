@@ -190,6 +190,16 @@ test.each(sampleDashboards.map(({ name, setting }) => [name, setting] as const))
   },
 );
 
+test('a row of widgets stays one on a low screen', () => {
+  const { setting } = sampleDashboards.find(({ name }) => name === '销售总览')!;
+  Object.assign(host.style, { width: '1000px', height: '300px' });
+  const { charts } = open(readSetting(setting));
+  const tops = ['revenue', 'count', 'quantity', 'customers'].map(
+    (id) => charts[id]!.targetEl.el.getBoundingClientRect().top,
+  );
+  expect(new Set(tops).size).toBe(1);
+});
+
 test('widgets on one dataset ask once, and begin with what the controls hold', async () => {
   const dashboard = open({ charts: [choice('c', [{ id: 'a' }], '东'), rows('a'), rows('b')] });
   await dashboard.updateData([]);

@@ -47,7 +47,8 @@ export function applyLayout(host: LayoutHost): void {
   const { shownItems } = host;
   const items = host.v2Layout.items;
   const types = typesOf(host);
-  const offsets = getDashboardGapOffsets(shownItems, host.gap);
+  // On a page that is pressed into a low screen gaps shrink with all else: kept, they would push rows out of line.
+  const offsets = getDashboardGapOffsets(items, host.gap);
   const depths = new Map(Object.keys(items).map((id) => [id, getLayoutDepth(items, id)]));
   const ids = Object.keys(items).sort((a, b) => depths.get(a)! - depths.get(b)!);
   for (const id of ids) {
