@@ -43,13 +43,13 @@ export function buildDetailModel({
   const { columns: grouped, headerRows } = groupColumns(all, chartConfig);
   const frozenColumnCount = frozenCount(basic, grouped.length);
   const columns = arrangeColumns(grouped, frozenColumnCount);
+  const readers = columns.map(({ isNumber, sourceIndex }) =>
+    isNumber ? (row: number) => row + 1 : data.reader(sourceIndex),
+  );
   const source: TableSource = {
     rowCount: data.rowCount,
     columns: columns.map(({ key }) => key),
-    value: (row, column) => {
-      const { isNumber, sourceIndex } = columns[column]!;
-      return isNumber ? row + 1 : data.value(row, sourceIndex);
-    },
+    value: (row, column) => readers[column]!(row),
     text: (row, column) => {
       const { isNumber, sourceIndex } = columns[column]!;
       return isNumber ? String(row + 1) : data.text(row, sourceIndex);

@@ -46,6 +46,11 @@ export class FrameSource implements TableSource {
     return this.#readers[column]!(row);
   }
 
+  /** Gives the values of a column. */
+  reader(column: number): (row: number) => unknown {
+    return this.#readers[column]!;
+  }
+
   text(row: number, column: number): string {
     const value = this.value(row, column);
     const shown = this.handler.formatValue(this.fields[column]!, value);

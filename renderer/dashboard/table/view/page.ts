@@ -56,7 +56,10 @@ export function arrangeRows(model: TableModel, { sort, filters, chosen }: Arrang
   }
   const positions = kept.subarray(0, count);
   sortPositions(positions, model, sort);
-  return Array.from(positions, (position) => model.rows[position]!);
+  // The rows are very many, and `Array.from` would take several times as long.
+  const rows = new Array<TableRow>(count);
+  for (let place = 0; place < count; place++) rows[place] = model.rows[positions[place]!]!;
+  return rows;
 }
 
 /** A page of the arranged rows, or all of them, as a model of its own. Equal dimensions are merged within it. */
