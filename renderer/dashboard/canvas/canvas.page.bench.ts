@@ -2,6 +2,7 @@ import { bench, figure } from '../../../e2e/kit/bench';
 import { staticPath } from '../../../e2e/kit/staticFiles';
 import type { ControlLayerNode } from '../../contracts/dashboard';
 import type { ChartOptionV2, DataBlock } from '../../contracts/widget';
+import { drawingsAtRest, drawingsIn } from '../../platform/drawing';
 import { readSetting } from '../records/read';
 import { DashboardCanvas } from './DashboardCanvas';
 import { LayerPanel } from './layers/LayerPanel';
@@ -102,6 +103,8 @@ async function drag(canvas: DashboardCanvas, grip?: string): Promise<string> {
     times.push(performance.now() - start);
   });
   window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+  // Widgets that were sized draw themselves in their old size, which is no part of the next gesture.
+  await drawingsAtRest(drawingsIn(host));
   return `${middle(times).toFixed(2)} ms, at most ${Math.max(...times).toFixed(1)} ms, ${shown}`;
 }
 
