@@ -128,9 +128,9 @@ export function useDrawnNear(isEager: boolean, { isEarly = true } = {}): DrawnNe
   return { place, isDrawn };
 }
 
-/** Gives what `isHeavy` a task of its own: false until the next frame begins. */
-export function useOwnTask(isHeavy: boolean): boolean {
-  const [isReady, setReady] = useState(!isHeavy);
-  useLayoutEffect(() => (isReady ? undefined : atNextFrame(() => flushSync(() => setReady(true)))), [isReady]);
-  return isReady;
+/** Gives what takes long a task of its own: false until so many frames have begun. */
+export function useLater(frames: number): boolean {
+  const [left, setLeft] = useState(frames);
+  useLayoutEffect(() => (left ? atNextFrame(() => flushSync(() => setLeft(left - 1))) : undefined), [left]);
+  return left === 0;
 }

@@ -6,7 +6,7 @@ import rehypeSanitize, { defaultSchema } from 'rehype-sanitize';
 import remarkGfm from 'remark-gfm';
 import { serverAddress } from '../../../shell/core/serverAddress';
 import { DrawBoundary } from '../../../shell/ui/page/DrawBoundary';
-import { useDrawnNear, useOwnTask } from '../drawNear';
+import { useDrawnNear, useLater } from '../drawNear';
 import { AnswerPicture } from './AnswerPicture';
 import { endBareLinks } from './bareLinks';
 import { type Fence, type MarkdownBlock, readFence, readPlainLines, splitLines, splitMarkdownBlocks } from './blocks';
@@ -140,22 +140,23 @@ function CodeBlock({ code, language }: Fence) {
 const PART = 20;
 /** So many parts at each end of a text are drawn with it, and others when they come near: an answer may have a million letters. */
 const EAGER = 2;
-/** Of a text with more parts, those that come whole are drawn in a task of their own: cutting it takes one already. */
+/** Cutting a text with more parts takes a task already. Of those that come whole the end is drawn in the next one, then the start. */
 const LONG = 50;
 
 interface PartProps {
   blocks: readonly MarkdownBlock[];
   isEager: boolean;
-  isOfLong: boolean;
+  /** Frames to wait before that. */
+  wait: number;
   /** The next words belong to its last block. */
   isGrowing: boolean;
   /** No more blocks will come. */
   isSettled: boolean;
 }
 
-const Part = memo(function Part({ blocks, isEager, isOfLong, isGrowing, isSettled }: PartProps) {
+const Part = memo(function Part({ blocks, isEager, wait, isGrowing, isSettled }: PartProps) {
   const { place, isDrawn } = useDrawnNear(isEager, { isEarly: false }); // all of them would fill the memory
-  const isReady = useOwnTask(isEager && isOfLong && blocks.length === PART);
+  const isReady = useLater(isEager && blocks.length === PART ? wait : 0);
   const names = [
     'markdown-part',
     isSettled && 'settled',
@@ -205,7 +206,7 @@ export function PureMarkdown({ text, isStreaming = false }: { text: string; isSt
             key={`${start}`}
             blocks={blocks.slice(start, end)}
             isEager={place < EAGER || place >= parts - EAGER}
-            isOfLong={parts > LONG}
+            wait={parts > LONG ? (place < EAGER ? 2 : 1) : 0}
             isGrowing={isStreaming && place === parts - 1}
             isSettled={end < blocks.length}
           />

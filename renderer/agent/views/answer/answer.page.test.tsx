@@ -159,8 +159,7 @@ test('of a very long text both ends are drawn at once, the rest when it comes ne
     </div>,
   );
   const headings = () => [...document.querySelectorAll('h2')].map(({ textContent }) => textContent);
-  while (!headings().length) await new Promise(requestAnimationFrame);
-  expect([headings()[0], headings().at(-1)]).toEqual(['第 0 节', '第 2999 节']);
+  await expect.poll(() => [headings()[0], headings().at(-1)]).toEqual(['第 0 节', '第 2999 节']);
   expect(headings().length).toBeLessThan(1000);
   const scroller = document.getElementById('scroller')!;
   expect(scroller.textContent).toContain('第 1500 节');
