@@ -27,6 +27,8 @@ export interface PopupOptions {
   rules?: PlacementRules | (() => PlacementRules);
   /** A press outside the widget and its popups, or Escape while no other popup lies above. */
   onDismiss?: () => void;
+  /** Escape alone, before that: what is being typed is given up. */
+  onEscape?: () => void;
 }
 
 /** What a popup leaves free of a narrow window, as its style sheet has it too. */
@@ -205,6 +207,7 @@ export class Popup {
     if (event.key !== 'Escape' || event.isComposing || dismissable.at(-1) !== this) return;
     event.preventDefault();
     event.stopPropagation();
+    this.options.onEscape?.();
     this.options.onDismiss?.();
   }
 }

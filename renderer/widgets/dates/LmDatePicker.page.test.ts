@@ -63,9 +63,18 @@ test('a typed date counts, and the keys that go on from it name the day at the f
   expect(events.slice(1)).toEqual([false, [new Date(2026, 11, 24), '2026-12-24']]);
   await userEvent.keyboard('{Enter}{ArrowRight}{ArrowRight}');
   expect(document.getElementById(field.getAttribute('aria-activedescendant')!)?.textContent).toBe('25');
-  await userEvent.fill(field, 'soon');
-  await userEvent.tab();
-  expect(field.value).toBe('2026-12-24');
+  for (const [typed, key, expected] of [
+    ['soon', '{Tab}', '2026-12-24'],
+    ['2027-01-05', '{Escape}', '2026-12-24'],
+    ['2027-01-05', '{Tab}', '2027-01-05'],
+  ] as const) {
+    await userEvent.fill(field, typed);
+    await userEvent.keyboard(key);
+    expect([field.value, events.at(-1)]).toEqual([
+      expected,
+      typed === expected ? [new Date(2027, 0, 5), typed] : false,
+    ]);
+  }
 });
 
 test('from the day up to the year and down again, past a decade’s end', async () => {

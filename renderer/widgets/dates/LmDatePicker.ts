@@ -103,15 +103,18 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
   }
 
   protected override _onOpenChange(open: boolean): void {
+    const typed = this._typed;
     if (open) this._timed?.columns.show(this._value && timeOf(this._value), 'instant');
-    else {
-      this._typed = null;
-      this._updateText(); // what was typed and not taken over goes
-    }
+    else this._updateText(); // what is no date goes
     this.options.onOpenChange?.(open);
+    if (typed && !open) this._takeTyped(typed);
   }
 
-  /** A date that is being typed shows in the calendar, and Enter takes it. */
+  protected override _onEscape(): void {
+    this._typed = null;
+  }
+
+  /** A date that is being typed shows in the calendar, and counts for whoever presses Enter or goes on. */
   private _followText(): void {
     const typed = this._field.value;
     this._setOpen(true);
@@ -148,6 +151,7 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
   }
 
   private _updateText(): void {
+    this._typed = null;
     this._field.value = this._value ? formatDate(this._value, this._format) : '';
     this._setFilled(this._value !== null);
   }

@@ -107,6 +107,7 @@ export abstract class PopupField<Value, Options extends PopupFieldOptions> exten
       getPopupContainer: this.options.getPopupContainer,
       rules,
       onDismiss: () => this._setOpen(false),
+      onEscape: () => this._onEscape(),
     });
     container.appendChild(root);
     this._focusable = fields[0] ?? this._box;
@@ -209,6 +210,8 @@ export abstract class PopupField<Value, Options extends PopupFieldOptions> exten
   protected abstract _drawPanel(): void;
 
   protected _onOpenChange(_open: boolean): void {}
+
+  protected _onEscape(): void {}
 
   protected abstract _onClear(): void;
 }
