@@ -7,21 +7,31 @@ const propertyOf = (token: string): string =>
     .replace(/[^a-zA-Z0-9-]+/g, '-')
     .toLowerCase()}`;
 
-/** Writes every token on the element as a custom property, which all elements inside it read. */
-export function applyCSS(
-  element: HTMLElement | null | undefined,
-  tokens: Readonly<Record<string, TokenValue>> | null | undefined,
-): void {
-  if (!element || !tokens) return;
-  for (const [token, value] of Object.entries(tokens)) {
-    const property = propertyOf(token);
-    element.style.setProperty(property, Array.isArray(value) ? value.join() : String(value));
-    if (Array.isArray(value)) {
-      value.forEach((entry, position) => {
-        element.style.setProperty(`${property}-${position}`, String(entry));
-      });
-    }
+type Tokens = Readonly<Record<string, TokenValue>>;
+
+/** The properties of tokens that many widgets have in common. */
+const known = new WeakMap<Tokens, [property: string, value: string][]>();
+
+function propertiesOf(tokens: Tokens): [property: string, value: string][] {
+  let properties = known.get(tokens);
+  if (!properties) {
+    properties = Object.entries(tokens).flatMap(([token, value]): [string, string][] => {
+      const property = propertyOf(token);
+      const entries = Array.isArray(value) ? value : [];
+      return [
+        [property, String(value)],
+        ...entries.map((entry, position): [string, string] => [`${property}-${position}`, String(entry)]),
+      ];
+    });
+    known.set(tokens, properties);
   }
+  return properties;
+}
+
+/** Writes every token on the element as a custom property, which all elements inside it read. */
+export function applyCSS(element: HTMLElement | null | undefined, tokens: Tokens | null | undefined): void {
+  if (!element || !tokens) return;
+  for (const [property, value] of propertiesOf(tokens)) element.style.setProperty(property, value);
 }
 
 /** @public */

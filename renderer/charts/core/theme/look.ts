@@ -10,8 +10,18 @@ export interface Look {
   drawing: string;
 }
 
+/** By the appearance, to which the tokens belong, or by the tokens alone. Many widgets have them in common. */
+const known = new WeakMap<ResolvedAppearance | ThemeTokens, Look>();
+
 export function lookOf(tokens: ThemeTokens, appearance?: ResolvedAppearance): Look {
-  const { component = null, chart, table, filter } = appearance ?? {};
+  const key = appearance ?? tokens;
+  const look = known.get(key) ?? readLook(tokens, appearance);
+  known.set(key, look);
+  return look;
+}
+
+function readLook(tokens: ThemeTokens, appearance: Partial<ResolvedAppearance> = {}): Look {
+  const { component = null, chart, table, filter } = appearance;
   const all = Object.entries(tokens);
   const isGround = ([name]: [string, TokenValue]) => name.startsWith('dashboard');
   const own = all.filter((token) => !isGround(token));
