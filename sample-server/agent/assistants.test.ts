@@ -81,13 +81,15 @@ test('a report keeps its cells below a new title, and what names them', async ()
   expect(second).toEqual(config.sheets[1]);
 });
 
-test('a new table reads the dataset by the name that it has in the report', async () => {
+const tables = ['做一张各大区销售额的表', 'a table of sales by region with a total'];
+test.each(tables)('"%s" gives one with a total, by the name that the dataset has in the report', async (message) => {
   const config = { sheets: [{ name: 'Sheet1' }] };
   const dataConfig = [{ id: 101, name: 'rh15', oname: '销售订单', type: 2, source: 'datasheet' }];
-  const { artifact } = await ask('做一张各大区销售额的表', shown({ config, data: { dataConfig } }));
+  const { artifact } = await ask(message, shown({ config, data: { dataConfig } }));
   const [sheet] = (artifact.designer_config.config as ReportV2Config).sheets;
   const bound = sheet!.rows!.flatMap(({ cells }) => cells.flatMap(({ binding }) => binding?.source ?? []));
   expect([bound, sheet!.dataSources?.map(({ name }) => name)]).toEqual([['rh15', 'rh15'], ['rh15']]);
+  expect((await ask('加合计行', shown(artifact.designer_config))).artifact).toBeUndefined();
 });
 
 test('a form keeps its fields', async () => {

@@ -141,17 +141,17 @@ function addTotal(present: ReportV2Config, say: Say): Change | string {
   const sums = bound?.cells.filter(({ binding }) => binding?.role === 'measure') ?? [];
   if (!bound || !sums.length)
     return say('第一张表里没有可以合计的数字列。', 'The first sheet has no column of numbers to add up.');
+  const sumOf = (col: number) => `=SUM(${columnName(col)}${bound.index + 1})`;
+  const isSummed = ({ col }: TemplateCell) =>
+    filledRows(sheet).some(({ cells }) => cells.some(({ formula }) => formula === sumOf(col)));
+  if (sums.every(isSummed)) return say('数据下方已有合计行。', 'The data have a row with the totals already.');
   const index = Math.max(...filledRows(sheet).map((row) => row.index)) + 1;
   const [first] = bound.cells.filter(({ col }) => !sums.some((sum) => sum.col === col));
   const bold = restyled({ ...sheet, rows: [{ ...bound, cells: bound.cells }] }, () => true, { font: { bold: true } });
   const styleOf = new Map(bold.rows![0]!.cells.map(({ col, styleRef }) => [col, styleRef]));
   const cells: TemplateCell[] = [
     ...(first ? [{ col: first.col, text: say('合计', 'Total'), styleRef: styleOf.get(first.col) }] : []),
-    ...sums.map(({ col }) => ({
-      col,
-      formula: `=SUM(${columnName(col)}${bound.index + 1})`,
-      styleRef: styleOf.get(col),
-    })),
+    ...sums.map(({ col }) => ({ col, formula: sumOf(col), styleRef: styleOf.get(col) })),
   ];
   const rows = [...(sheet.rows ?? []).filter((row) => row.index !== index), { index, cells }];
   return {
@@ -249,6 +249,8 @@ const HEADER = said({ zh: '表头|列名|标题行', en: 'headers?|header row|co
 const TOTAL = said({ zh: '合计|总计|汇总行', en: 'totals?|sums?(?: row)?' });
 const BOLD = said({ zh: '加粗|粗体', en: 'bold' });
 const TABLE = said({ zh: '工作表|表格|表', en: 'sheets?|tables?|worksheets?' });
+/** All tables that are made have their totals, so who asks for one with a total means no more than that. */
+const NEW_TABLE = said({ zh: '[做建]一?[张个].*表', en: 'a (?:new )?(?:table|sheet) (?:of|with|by)' });
 
 async function changeFor(report: Report, stage: Stage, say: Say): Promise<Change | string> {
   const { config } = report;
@@ -269,8 +271,9 @@ async function changeFor(report: Report, stage: Stage, say: Say): Promise<Change
     const styled = restyled(sheet, ({ index }) => index === row.index, look);
     return { done: say(`${name}的样式已更改。`, `${name} has its new look.`), config: withSheet(config, styled) };
   }
-  const isAdded = isAsked('add', message);
-  if (sheet && isAdded && TOTAL.test(text)) return addTotal(config, say);
+  const isTable = NEW_TABLE.test(text);
+  const isAdded = isTable || isAsked('add', message);
+  if (sheet && isAdded && !isTable && TOTAL.test(text)) return addTotal(config, say);
   if (sheet && isAsked('title', message) && !isAsked('remove', message)) return addTitle(config, message, say);
   if (isAdded || isAsked('whole', message) || said({ zh: '生成|统计|汇总|做', en: 'make|build|generate' }).test(text)) {
     return addTable(report, stage, say);

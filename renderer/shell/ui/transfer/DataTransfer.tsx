@@ -89,7 +89,7 @@ export function DataTransfer(props: DataTransferProps) {
       <section className="yqt-transfer-panel" style={leftStyle}>
         {(leftTitle || onRefresh) && (
           <header>
-            <h3>{leftTitle}</h3>
+            <h3>{leftTitle ?? t('kexuan')}</h3>
             {onRefresh && (
               <Button
                 type="text"
