@@ -48,11 +48,12 @@ export function arrangeRows(model: TableModel, { sort, filters, chosen }: Arrang
     ];
   });
   if (tests.length === 0 && sort.length === 0) return model.rows;
+  const passes: RowTest = tests.length === 1 ? tests[0]! : (row) => tests.every((test) => test(row));
   const { rowCount } = source;
   const kept = new Int32Array(rowCount);
   let count = 0;
   for (let row = 0; row < rowCount; row++) {
-    if (tests.every((test) => test(row))) kept[count++] = row;
+    if (passes(row)) kept[count++] = row;
   }
   const positions = kept.subarray(0, count);
   sortPositions(positions, model, sort);
