@@ -61,3 +61,17 @@ walk('on a phone the same login leads to the portal and to the agents', async ({
   await phone.getByRole('button', { name: '新对话' }).click();
   await phone.getByText('有什么可以帮您').waitFor();
 });
+
+walk('a browser without the client draws the documents of a knowledge base, too', async ({ server, openBrowser }) => {
+  const page = await openBrowser();
+  await page.goto(server.url);
+  await page.getByPlaceholder('用户名').fill('demo');
+  await page.getByPlaceholder('密码').fill('movara2026');
+  await page.getByRole('button', { name: '登录' }).click();
+  await page.getByRole('button', { name: '新对话' }).first().waitFor();
+  await page.evaluate(() => {
+    location.hash = '#/ai/knowledge?node=kb-4';
+  });
+  await page.getByText('销售制度.pdf').click();
+  await page.getByRole('dialog').locator('canvas').first().waitFor();
+});

@@ -3,7 +3,7 @@ import { readFile, stat } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { extname, join, normalize, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { AUTHOR_PAGE, POLICY_FILE } from '../bridge/pagePolicy';
+import { AUTHOR_PAGE, CONTENT_TYPES, POLICY_FILE } from '../bridge/pagePolicy';
 
 /** The built pages stand beside the built server in dist/; a server run from its source finds them there too. */
 const folder = ['../pages', '../dist/pages']
@@ -12,16 +12,6 @@ const folder = ['../pages', '../dist/pages']
 
 /** In the client the host has one; a browser takes the logo. */
 const ICON = '/favicon.ico';
-
-const types: Record<string, string> = {
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript; charset=utf-8',
-  '.css': 'text/css; charset=utf-8',
-  '.json': 'application/json; charset=utf-8',
-  '.svg': 'image/svg+xml',
-  '.png': 'image/png',
-  '.woff2': 'font/woff2',
-};
 
 /** Mobile, shared and embedded pages open in a plain browser from here, without the desktop bridge. */
 export async function servePage(path: string, response: ServerResponse): Promise<void> {
@@ -39,7 +29,7 @@ export async function servePage(path: string, response: ServerResponse): Promise
     return;
   }
   response.writeHead(200, {
-    'content-type': types[extname(file)] ?? 'application/octet-stream',
+    'content-type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream',
     'content-security-policy': await readFile(join(folder, POLICY_FILE), 'utf8'),
   });
   createReadStream(file).pipe(response);

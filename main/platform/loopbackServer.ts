@@ -7,7 +7,7 @@ import { extname, join, sep } from 'node:path';
 import type { Duplex } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { PAGE_ORIGIN, serverPath, serverResourcePath, splitServerPath, UPLOAD_HEADER } from '../../bridge/addresses';
-import { AUTHOR_PAGE, POLICY_FILE } from '../../bridge/pagePolicy';
+import { AUTHOR_PAGE, CONTENT_TYPES, POLICY_FILE } from '../../bridge/pagePolicy';
 import type { UploadProgress } from '../../bridge/records';
 import { joinSocket, passOn } from './proxy';
 
@@ -47,26 +47,6 @@ const BODY_NAME = 'bridge';
 const STREAM_NAME = /^s\d+$/;
 const ICON = '/favicon.ico';
 const FORGOTTEN_BODY_MS = 60_000;
-
-const CONTENT_TYPES: Record<string, string> = {
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript; charset=utf-8',
-  '.mjs': 'text/javascript; charset=utf-8',
-  '.css': 'text/css; charset=utf-8',
-  '.json': 'application/json; charset=utf-8',
-  '.map': 'application/json; charset=utf-8',
-  '.txt': 'text/plain; charset=utf-8',
-  '.svg': 'image/svg+xml',
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.gif': 'image/gif',
-  '.webp': 'image/webp',
-  '.ico': 'image/x-icon',
-  '.woff': 'font/woff',
-  '.woff2': 'font/woff2',
-  '.ttf': 'font/ttf',
-  '.wasm': 'application/wasm',
-};
 
 /**
  * Serves the client's pages to our own browser, which sees this port as `PAGE_ORIGIN`, and passes their requests on to the
