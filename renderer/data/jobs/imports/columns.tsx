@@ -12,7 +12,8 @@ export function importColumns({ t, onToggle }: ImportColumns): DynamicColumn<Etl
   const { name, schedule, result, status, activate, lastRun, runs } = jobColumns<EtlTaskRecord>({
     t,
     onToggle,
-    scheduleOf: ({ mode, schedule_task_name }, text) => (mode === 1 ? `${schedule_task_name ?? ''}（${text}）` : text),
+    scheduleOf: ({ mode, schedule_task_name: name }, when) =>
+      mode === 1 && name ? t('common:job.bySchedule', { name, when }) : when,
   });
   return [
     name,
