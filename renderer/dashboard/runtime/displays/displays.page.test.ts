@@ -61,6 +61,25 @@ test('clocks say each their own, never leave out a second, and stop when they en
   expect(vi.getTimerCount()).toBe(0);
 });
 
+test('a clock tells the whole time in a box of any size', () => {
+  const clock = new DataTime(holder(), { chartConfig: { week: { isShowWeek: true } } as never });
+  for (const [width, height] of [
+    [100, 40],
+    [200, 36],
+    [90, 200],
+  ]) {
+    clock.setStyle({ width: `${width}px`, height: `${height}px` });
+    clock.render();
+    const box = clock.controlEl.el.getBoundingClientRect();
+    for (const text of clock.controlEl.el.querySelectorAll('span')) {
+      const { left, right, top, bottom } = text.getBoundingClientRect();
+      const outside = Math.max(box.left - left, right - box.right, box.top - top, bottom - box.bottom);
+      expect(outside, `${text.textContent} in ${width} x ${height}`).toBeLessThan(1.5);
+    }
+  }
+  clock.destroy();
+});
+
 const day = (offset: number) => `2026-03-${String(1 + (offset % 28)).padStart(2, '0')}`;
 const plan = (count: number) => ({
   columns: ['task', 'start', 'end', 'progress'],

@@ -49,7 +49,18 @@ export class DataTime extends PlainWidget {
         if (el.textContent !== texts[key]) el.textContent = texts[key];
       }
     });
+    this.resize();
     this.closeLoading();
+  }
+
+  /** Texts are as small as their box needs them: cut off they would tell another time. */
+  override resize(): void {
+    const box = this.controlEl.el.firstElementChild as HTMLElement | null;
+    if (!box) return;
+    box.style.zoom = '';
+    const { clientWidth, clientHeight, scrollWidth, scrollHeight } = box;
+    const share = Math.min(clientWidth / scrollWidth, clientHeight / scrollHeight);
+    if (share > 0 && share < 1) box.style.zoom = String(share);
   }
 
   #start(settings: ClockSettings, show: (texts: ClockTexts) => void): void {
