@@ -104,7 +104,8 @@ bench('the same rows again, beside the first call', {
     return close;
   },
   after: (close) => close(),
-  goal: 'no longer',
+  // The first call, too, finds canvases that are there.
+  goal: 'at most 1.2 times as long',
 });
 
 let turn = 0;
