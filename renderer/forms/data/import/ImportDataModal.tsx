@@ -32,6 +32,7 @@ import {
   type RawRow,
   type RowProblem,
 } from './mapping';
+import { byReason, spansText } from './outcome';
 
 const ACCEPT = '.xlsx,.xls,.csv';
 const MOST_BYTES = 20 * 1024 * 1024;
@@ -379,17 +380,12 @@ function Columns({ rows, headers, headerRow, mapping, fields, onChange }: Column
   );
 }
 
-/** "2–101, 203" */
-function spansText(rows: readonly number[]): string {
-  const starts = rows.filter((row, place) => rows[place - 1] !== row - 1);
-  const ends = rows.filter((row, place) => rows[place + 1] !== row + 1);
-  return starts.map((start, place) => (start === ends[place] ? start : `${start}–${ends[place]}`)).join(', ');
-}
-
 function Outcome({ result }: { result: ImportResult }) {
   const { t } = useTranslation('pages/formRecords');
   const { success, failed, failures, unknown } = result;
   const counts = { success, failed, unknown: unknown.length };
+  const reasons = byReason(failures);
+  const others = reasons.slice(MOST_NAMED).flatMap(({ rows }) => rows);
   return (
     <>
       <Result
@@ -400,13 +396,13 @@ function Outcome({ result }: { result: ImportResult }) {
         <Alert type="warning" showIcon title={t('import.unknown', { rows: spansText(unknown) })} />
       )}
       <ul className="yqt-records-problems">
-        {failures.slice(0, MOST_NAMED).map(({ row, reason }) => (
-          <li key={row}>
-            {t('import.row', { row })}
+        {reasons.slice(0, MOST_NAMED).map(({ reason, rows }) => (
+          <li key={reason}>
+            {t('import.row', { row: spansText(rows) })}
             {reason}
           </li>
         ))}
-        {failures.length > MOST_NAMED && <li>{t('import.more', { count: failures.length - MOST_NAMED })}</li>}
+        {others.length > 0 && <li>{t('import.more', { count: others.length, rows: spansText(others) })}</li>}
       </ul>
     </>
   );

@@ -11,6 +11,7 @@ import { toStoredValue } from '../../render/values/storedValue';
 import { fieldIn, fieldsOf } from '../model/fields';
 import { importRecords } from './importRecords';
 import { columnHeaders, convertRows, countRepeated, type ImportRow, proposeHeaderRow, proposeMapping } from './mapping';
+import { byReason, spansText } from './outcome';
 
 const names = { userMap: { 1: '赵敏', 2: '周杰', 3: '周杰' }, deptNameMap: { 9: '财务部' } };
 const regions = [{ label: '华东', value: 'east', children: [{ label: '上海', value: 'sh' }] }];
@@ -199,6 +200,14 @@ test('a row that the form would refuse stays out, and fields without a column ha
     [7, '数量:  number_between'],
     [7, '占比:  number_between'],
     [7, '标签:  most_choices'],
+  ]);
+});
+
+test('rows that have failed for one reason stand together', () => {
+  const failures = [2, 3, 5, 7].map((row) => ({ row, reason: row === 5 ? '编号已存在' : '已停止' }));
+  expect(byReason(failures).map(({ reason, rows }) => [reason, spansText(rows)])).toEqual([
+    ['已停止', '2–3, 7'],
+    ['编号已存在', '5'],
   ]);
 });
 
