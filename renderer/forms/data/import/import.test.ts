@@ -254,6 +254,14 @@ describe('rows whose answer was lost', () => {
     expect(await send(rows)).toMatchObject({ success: 0, failures: [{ row: 2 }], unknown: [] });
   });
 
+  test('are sent in halves to a server that stumbles over one of them', async () => {
+    for (const status of [500, 200, 500, 200, 500])
+      server.control.next(/batch/, status === 500 ? { status } : { edit: (body) => body });
+    const result = await send(rowsOf('p', 'q', 'r', 's'), 4);
+    expect(result).toMatchObject({ success: 3, failures: [{ row: 5 }], unknown: [] });
+    expect(arrived(['p', 'q', 'r', 's'])).toEqual(['p', 'q', 'r']);
+  });
+
   test('are the last ones that go to a server out of reach', async () => {
     server.control.next(/data\/$/, { edit: (body) => body });
     server.control.next(/703/, { drop: true, times: Number.POSITIVE_INFINITY });

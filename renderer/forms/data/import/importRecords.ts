@@ -8,6 +8,8 @@ import type { ImportRow } from './mapping';
 const BATCH_LIMIT = 100;
 /** A gateway gives up on a slow server before that has stored the rows: between the looks for them it gets some time. */
 const PAUSES_MS = [1000, 3000, 6000, 10_000];
+/** One row that a server stumbles over is found by then; a server that fails on all rows isn't asked about each. */
+const MOST_FAULTS = Math.ceil(Math.log2(BATCH_LIMIT));
 
 export interface ImportResult {
   total: number;
@@ -75,6 +77,8 @@ export async function importRecords({
   let success = 0;
   /** Why nothing more is sent. */
   let end: string | undefined;
+  /** How often the server has ended with a fault since it last took rows. */
+  let faults = 0;
   const before = await countRecords(formId);
 
   /** Whoever imports a file again has the same rows from the first time: only what is new since then counts. */
@@ -96,10 +100,24 @@ export async function importRecords({
       isThere = await haveArrived(slice);
     }
     if (isThere) success += slice.length;
-    else if (hasEnded && isThere === false) failures.push(...slice.map(({ row }) => ({ row, reason })));
-    else lost.push(slice);
+    else if (hasEnded && isThere === false) {
+      // Rows go out again only where nothing at all has come.
+      const hasNone = (await countRecords(formId)) === before! + success;
+      return refuse(slice, reason, hasNone && ++faults <= MOST_FAULTS);
+    } else lost.push(slice);
     // Of a server out of reach all further rows would be as unknown.
     if (isThere === undefined && !hasEnded) end = reason;
+  }
+
+  /** The server has none of these rows. Some of them may be fine. */
+  async function refuse(slice: readonly ImportRow[], reason: string, isAboutRows: boolean): Promise<void> {
+    if (!isAboutRows || slice.length === 1) {
+      failures.push(...slice.map(({ row }) => ({ row, reason })));
+      return;
+    }
+    const middle = Math.ceil(slice.length / 2);
+    await send(slice.slice(0, middle));
+    await send(slice.slice(middle));
   }
 
   async function send(slice: readonly ImportRow[]): Promise<void> {
@@ -115,17 +133,11 @@ export async function importRecords({
         { skipErrorMessage: true },
       );
       success += slice.length;
+      faults = 0;
     } catch (failure) {
       if (isUnanswered(failure)) return findLost(slice, failure);
       const isAboutUser = [401, 403].includes(failureStatus(failure) ?? 0);
-      if (isAboutUser || slice.length === 1) {
-        const reason = await reasonOf(failure);
-        failures.push(...slice.map(({ row }) => ({ row, reason })));
-        return;
-      }
-      const middle = Math.ceil(slice.length / 2);
-      await send(slice.slice(0, middle));
-      await send(slice.slice(middle));
+      await refuse(slice, await reasonOf(failure), !isAboutUser);
     }
   }
   for (let start = 0; start < rows.length; start += size) {
