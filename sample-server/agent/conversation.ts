@@ -1,6 +1,7 @@
 import type { AgentRun } from './AgentRun';
-import { type FigureAnswer, type Language, languageOf, nameIn, said, Wording } from './figures';
-import { begin, finish, type Say, type Script, type Stage, sayIn, type Texts, usage } from './stage';
+import { type FigureAnswer, type FigureQuestion, type Language, languageOf, nameIn, said, Wording } from './figures';
+import { fileNameIn, questionIn } from './fileWish';
+import { begin, finish, type Say, type Script, type Stage, sayIn, type Texts, usage, useDevice } from './stage';
 
 /** How well a text must fit where its reader has not chosen what to search. */
 const LEAST_SCORE = 0.35;
@@ -35,12 +36,33 @@ export async function tellFigures(
 const quotedCell = (value: unknown) =>
   /[",\n]/.test(String(value)) ? `"${String(value).replaceAll('"', '""')}"` : String(value ?? '');
 
-async function keepFile(run: AgentRun, step: string, { columns, rows }: NonNullable<FigureAnswer['table']>, say: Say) {
+function csvOf({ columns, rows }: NonNullable<FigureAnswer['table']>): string {
+  const text = [columns, ...rows].map((row) => `${row.map(quotedCell).join()}\n`).join('');
+  return /\P{ASCII}/u.test(text) ? `\ufeff${text}` : text; // by which spreadsheets know how it is written
+}
+
+async function keepFile(run: AgentRun, step: string, table: NonNullable<FigureAnswer['table']>, say: Say) {
   const filename = say(`查询结果 ${run.number}.csv`, `result ${run.number}.csv`);
   const file = { filename, relative_path: `output/${filename}` };
-  const content = `\ufeff${[columns, ...rows].map((row) => row.map(quotedCell).join()).join('\n')}\n`;
+  const content = csvOf(table);
   run.conversation.files = { ...run.conversation.files, [file.relative_path]: content };
   await run.emit({ type: 'message_files', step_id: step, file_links: [{ ...file, size: Buffer.byteLength(content) }] });
+}
+
+/** Writes an answer into the folder of its user, who is asked first, and tells what became of it. */
+async function saveFile(run: AgentRun, stage: Stage, step: string, { table, text }: FigureAnswer, say: Say) {
+  const kind = table ? 'csv' : 'txt';
+  const path = fileNameIn(stage.message) ?? say(`查询结果 ${run.number}.${kind}`, `result ${run.number}.${kind}`);
+  const { status, error_message } = await useDevice(run, stage, {
+    step,
+    number: 2,
+    tool: 'Write',
+    purpose: say('写入文件', 'Write the file'),
+    input: { path, content: table ? csvOf(table) : text },
+  });
+  return status === 'success'
+    ? say(`已写入文件“${path}”。`, `“${path}” is written.`)
+    : `${say('没有写入文件：', 'No file was written: ')}${error_message}`;
 }
 
 /** Ends an answer whose text has charts in it. */
@@ -118,11 +140,20 @@ export const conversation: Script = async (run, stage) => {
   }
   if (report.length) return finish(run, step);
   const sheets = resources.flatMap(({ type, id }) => (type === 'datasheet' && id !== undefined ? id : []));
-  const question = await figures.read(message, { before: run.conversation.asked, sheets });
-  if (question?.measures.length && question.unknown.length === 0) {
+  const read = (text: string) => figures.read(text, { before: run.conversation.asked, sheets });
+  const isKnown = (one: FigureQuestion | undefined) => Boolean(one?.measures.length && one.unknown.length === 0);
+  const inFile = questionIn(message);
+  const filed = inFile === undefined ? undefined : await read(inFile);
+  const question = isKnown(filed) ? filed : await read(message);
+  if (question && isKnown(question)) {
     run.conversation.asked = question;
     const answer = await figures.answer(question, language);
     await tellFigures(run, { step, answer, say });
+    if (question === filed) {
+      const saved = `\n\n${await saveFile(run, stage, step, answer, say)}`;
+      await run.type(step, saved);
+      answer.text += saved;
+    }
     return answer.chart ? finishWithCharts(run, step, [answer]) : finish(run, step);
   }
   // Of a question about figures the documents must explain what the data don't.

@@ -1,33 +1,16 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { SampleServer } from '../server';
 import type { Item } from './Catalog';
-import { languageOf, said } from './figures';
+import { languageOf } from './figures';
+import { fileNameIn, questionIn } from './fileWish';
 import type { SampleConversation } from './records';
-import { type Say, sayIn, type Texts } from './stage';
+import { type Say, sayIn } from './stage';
 
-const FILE_NAME = /[\w-]+\.(?:csv|txt|md)\b/;
-const everywhere = (texts: Texts) => new RegExp(said(texts).source, 'giu');
-/** How people ask for a file: what to do, and with what. */
-const TO_WRITE = everywhere({
-  zh: '(?:并且?|再)?(?:导出|保存|写|存|生成)(?:成|为|到|入|进|在)?',
-  en: '(?:and )?(?:write|save|export|create)',
-});
-const A_FILE = everywhere({
-  zh: '(?:我的|一份|一个)?\\s*(?:csv|excel)?\\s*(?:文件夹|文件|清单|文档|表格)[里中]?',
-  en: '(?:as|to|into|in) (?:an? |the |my )?(?:csv |excel )?(?:files?|folder|list|document)',
-});
 const LOOK_MS = 300;
 
 export interface TaskResult {
   status: 'success' | 'failed' | 'cancelled';
   error_message?: string;
-}
-
-/** What a prompt asks, without the file that shall hold the answer; nothing where it wants none. */
-function questionIn(prompt: string): string | undefined {
-  const rest = prompt.replace(FILE_NAME, '').replace(A_FILE, '');
-  const question = rest.replace(TO_WRITE, '');
-  return rest === prompt || question === rest ? undefined : question;
 }
 
 /** Works on a task by the road of any message, so that it can do what a conversation can, and waits for its user there. */
@@ -72,7 +55,7 @@ async function leaveFile(server: SampleServer, task: Item, { id, owner, files = 
   const { devices, call } = server.areas.localTools;
   const isOnline = [...devices.values()].some(({ accountId, stream }) => accountId === owner && stream);
   if (!isOnline) return refused(say('您的电脑没有连接。', 'your computer is not connected.'));
-  const name = FILE_NAME.exec(String(task.prompt))?.[0] ?? made;
+  const name = fileNameIn(String(task.prompt)) ?? made;
   const { action, payload } = await call({
     ...{ tool_name: 'Write', arguments: { path: name, content }, conversation_id: id, accountId: owner },
     automation_task_id: task.id,

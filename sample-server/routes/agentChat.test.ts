@@ -38,6 +38,8 @@ test.each([
   [{ message: '把第二张表追加在下面', ...composite }, 'pd.concat('],
   [{ message: '讲个笑话', ...composite }, '我会按相同的文本字段关联两张表'],
   [{ message: '各大区卖得怎么样' }, '| 华东 | 1,580,711 |'],
+  [{ message: '上个月各大区的销售额是多少？把结果存到 各区.csv 文件里' }, '"path\\":\\"各区.csv\\"'],
+  [{ message: 'Write a file with last month’s sales by region' }, '"tool_name":"Write"'],
 ])('%j is answered to its end', async (body, text) => {
   const answer = await ask(body);
   expect(answer).toContain(text);
