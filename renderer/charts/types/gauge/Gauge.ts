@@ -124,10 +124,19 @@ export class Gauge extends ValueChart {
   }
 
   #sizeLetters(dial: SeriesOption): SeriesOption {
-    const { scale, title, value, hasScale } = this.fitLetters();
+    const { scale, title, value, arcs, hasScale } = this.fitLetters();
+    const thin = (style: PlainRecord) => (arcs < 1 ? { ...style, width: Number(style.width) * arcs } : style);
+    const axisLine = partOf(dial, 'axisLine');
     const part = (key: string, fontSize: number) => ({ fontSize, ...flattenTextStyle(partOf(dial, key)) });
     const axisLabel: PlainRecord = part('axisLabel', scale);
     axisLabel.show = axisLabel.show !== false && hasScale;
-    return { ...dial, axisLabel, title: part('title', title), detail: part('detail', value) };
+    return {
+      ...dial,
+      axisLine: { ...axisLine, lineStyle: thin(partOf(axisLine, 'lineStyle')) },
+      progress: thin(partOf(dial, 'progress')),
+      axisLabel,
+      title: part('title', title),
+      detail: part('detail', value),
+    };
   }
 }

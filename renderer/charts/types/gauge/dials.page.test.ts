@@ -79,6 +79,15 @@ test.each(['Gauge', 'ProgressGauge'])('the arc of a %s comes, goes and comes bac
   }
 });
 
+test('the arc of a dial leaves room for the value, also when the dial gets smaller', async () => {
+  const widget = await draw('ProgressGauge', 5_527_454);
+  const thickness = () => (dialOf(widget).progress as { width: number }).width;
+  expect(thickness()).toBe(16);
+  widget.targetEl.css({ width: '90px', height: '80px' });
+  widget.resize();
+  await expect.poll(thickness).toBe(8);
+});
+
 test("the theme's colours follow a switch, and an author's red stays", async () => {
   const red = '#ff0000';
   const record = { chartConfig: { series: [{ pointer: { itemStyle: { color: red } }, detail: { color: '#000' } }] } };

@@ -61,7 +61,8 @@ export abstract class ValueChart extends LibraryChart {
 
   override resize(): void {
     super.resize();
-    const isOutgrown = this.#letters && this.#letters.value !== this.#currentLetters.value;
+    const { value, arcs } = this.#currentLetters;
+    const isOutgrown = this.#letters && (this.#letters.value !== value || this.#letters.arcs !== arcs);
     if (this.drawing && isOutgrown) this.redraw();
   }
 
