@@ -86,6 +86,8 @@ test('the arc of a dial leaves room for the value, also when the dial gets small
   widget.targetEl.css({ width: '90px', height: '80px' });
   widget.resize();
   await expect.poll(thickness).toBe(8);
+  await widget.update(null, { columns: ['sales'], data: [[42]] });
+  expect(thickness()).toBe(8);
 });
 
 test("the theme's colours follow a switch, and an author's red stays", async () => {
