@@ -52,7 +52,7 @@ test('what was approved stands in its folder until it is withdrawn', async () =>
   const targets = [{ report_name: '订单一览', folder_id: 33, folder_name: '办公' }];
   const publish_info = { targets, pc_show: true, mobile_show: false, note: '' };
   await call('POST', '/report/9061/publish/', { publish_info }, 'demo');
-  const { results } = (await call('GET', '/publish_request/?search=Sales', undefined, 'demo')).body;
+  const { results } = (await call('GET', '/publish_request/?search=多级分组', undefined, 'demo')).body;
   const path = `/publish_request/${results[0].id}/`;
   const noPlace = { publish_info: { ...publish_info, targets: [{ ...targets[0], folder_id: '' }] } };
   expect((await call('POST', `${path}accept/`, noPlace, 'demo')).status).toBe(400);

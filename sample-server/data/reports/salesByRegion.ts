@@ -2,15 +2,19 @@ import type { ReportV2Config } from '../../../renderer/contracts/reportTemplate'
 import type { Json } from '../../../renderer/contracts/widget';
 import { boundTo, cells, spreadsheet } from './sheets';
 
-/** Orders by region and city, with subtotals and a total: one template in today's form, and as it was stored before. */
+/**
+ * Many orders by region and city, with subtotals and a total: one template in today's form, and as it was stored before.
+ * They are for practice and say so, or people would compare them with what the company sells.
+ */
 
+const TITLE = 'Practice orders by region';
 const HEADS = ['Region', 'City', 'Orders', 'Amount', 'Average'];
 
 const bound = boundTo('orders');
 
 const template: ReportV2Config = {
   version: '2.0',
-  name: 'Sales by region',
+  name: TITLE,
   viewReportType: 0,
   sheets: [
     {
@@ -26,7 +30,7 @@ const template: ReportV2Config = {
       ],
       freeze: 'A3',
       rows: [
-        { index: 0, height: 40, cells: [{ col: 0, text: 'Sales by region', styleRef: 0 }] },
+        { index: 0, height: 40, cells: [{ col: 0, text: TITLE, styleRef: 0 }] },
         { index: 1, cells: HEADS.map((text, col) => ({ col, text, styleRef: 1 })) },
         {
           index: 2,
@@ -78,7 +82,7 @@ const olderSheets = [
     SheetData: {
       viewReportType: 0,
       cellConfig: [
-        older(0, 0, PLAIN, 'Sales by region', { styleIndex: 0, rowSpan: 1, columnSpan: 5 }),
+        older(0, 0, PLAIN, TITLE, { styleIndex: 0, rowSpan: 1, columnSpan: 5 }),
         ...HEADS.map((text, column) => older(1, column, PLAIN, text)),
         { ...olderBound(0, 'region', { value: 'orders.region', axisType: 1, merge: 1, order: 0 }), styleIndex: 3 },
         olderBound(1, 'city', { value: 'orders.city', axisType: 1, merge: 0, order: 0 }),
@@ -112,6 +116,6 @@ const olderSheets = [
 const orders = { id: 107, name: 'orders' };
 
 export const salesByRegion = [
-  spreadsheet(9061, 'Sales by region', template, orders),
-  spreadsheet(9062, 'Sales by region (older form)', olderSheets, orders),
+  spreadsheet(9061, '练习：多级分组', template, orders),
+  spreadsheet(9062, '练习：多级分组（旧格式）', olderSheets, orders),
 ];
