@@ -32,6 +32,8 @@ function SliderWidget(props: SliderProps) {
         value={typeof value === 'number' ? value : (bounds.min ?? 0)}
         onChange={onChange}
       />
+      {/* Where nothing moves, nothing else tells the number. */}
+      {readOnly && !showInput && <span className="fr-slider-text">{typeof value === 'number' ? value : '-'}</span>}
       {showInput && (
         <NumberInput
           id={id}

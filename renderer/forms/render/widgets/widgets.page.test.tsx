@@ -100,6 +100,11 @@ test('a percentage that nobody has given is none, and 100% can be one', async ()
   await expect.element(number).toHaveValue('100%');
 });
 
+test('a slider that only shows its value says it', async () => {
+  open({ type: 'number', widget: 'slider', readOnly: true }, 30);
+  await expect.element(page.getByText('30', { exact: true })).toBeVisible();
+});
+
 test('an English picker offers the weeks that are stored', async () => {
   const form = open({ type: 'string', widget: 'date', format: 'week' }, '2025-2', {}, 'en-US');
   await page.getByRole('textbox').click();
