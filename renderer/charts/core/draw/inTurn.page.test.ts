@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { drawInFrame, drawInTurn } from './inTurn';
+import { expectNoLeaks } from '../../../widgets/base/leakCheck';
+import { callOffDrawing, drawInFrame, drawInTurn } from './inTurn';
 
 const elementAt = (top: number) => {
   const element = document.createElement('div');
@@ -63,6 +64,11 @@ test('a frame draws as many of those that are sized at once as it has time for, 
   size(20); // still the same frame: there is no time left
   expect(drawn).toEqual([]);
   await expect.poll(() => drawn).toEqual(['2: 20', '3: 20', '4: 20', '0: 20', '1: 20']);
+  // Elements that go while they wait take their frame along.
+  await expectNoLeaks(() => {
+    size(30);
+    for (const element of elements) callOffDrawing(element);
+  });
   vi.restoreAllMocks();
   for (const element of elements) element.remove();
 });

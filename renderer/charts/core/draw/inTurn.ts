@@ -29,6 +29,10 @@ export function drawInTurn(element: Element, draw: () => void): () => void {
 /** For an element that goes. */
 export function callOffDrawing(element: Element): void {
   sized.delete(element);
+  if (sized.size === 0) {
+    cancelAnimationFrame(plannedFrame);
+    plannedFrame = 0;
+  }
   waiting.delete(element);
   if (waiting.size > 0) return;
   planned?.callOff();
@@ -41,7 +45,8 @@ const sized = new Map<Element, () => void>();
 const FRAME_MS = 12;
 let frame: typeof document.timeline.currentTime;
 let frameEnd = 0;
-let isFramePlanned = false;
+/** None is 0. */
+let plannedFrame = 0;
 
 /**
  * Draws before the browser paints, for what follows the size of its box. Of many that are sized at once each frame draws some,
@@ -63,10 +68,9 @@ function drawSized(): void {
     sized.delete(element);
     draw();
   }
-  if (sized.size === 0 || isFramePlanned) return;
-  isFramePlanned = true;
-  requestAnimationFrame(() => {
-    isFramePlanned = false;
+  if (sized.size === 0 || plannedFrame) return;
+  plannedFrame = requestAnimationFrame(() => {
+    plannedFrame = 0;
     drawSized();
   });
 }
