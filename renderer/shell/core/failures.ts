@@ -84,6 +84,9 @@ export function isUnanswered(failure: unknown): boolean {
   return status === undefined || status < 400 || status >= 500;
 }
 
+/** Whether the server itself has ended with a fault. Others without an answer only say that they have heard nothing of it. */
+export const hasEndedInFault = (failure: unknown): boolean => failureStatus(failure) === 500;
+
 /** The user, or the page, has decided otherwise: nobody has to be told. */
 export const isCalledOff = (failure: unknown): boolean =>
   (failure as RequestFailure | undefined)?.code === 'ERR_CANCELED';

@@ -4,7 +4,7 @@
  */
 import { isRecord } from '../../kernel/records';
 import { nameIn } from './createOnce';
-import { failureStatus, isCalledOff, isUnanswered, leadToLogin } from './failures';
+import { hasEndedInFault, isCalledOff, isUnanswered, leadToLogin } from './failures';
 import { feedback } from './feedback';
 import { i18n, listText } from './translations';
 
@@ -33,8 +33,7 @@ export async function sendImport<Answer>(send: () => Promise<Answer>, list: () =
     if (isCalledOff(failure) || !isUnanswered(failure)) throw failure;
     const now = before && (await read());
     const added = now && [...now].flatMap(([key, name]) => (before.has(key) ? [] : [name]));
-    // The server itself has ended with a fault; others only say that they have heard nothing of it.
-    if (failureStatus(failure) === 500 && added?.length === 0) throw failure;
+    if (hasEndedInFault(failure) && added?.length === 0) throw failure;
     await i18n.loadNamespaces('common');
     const title = i18n.t('common:lostImport.title');
     const names = listText(added?.slice(0, MOST_NAMED));

@@ -7,7 +7,7 @@ import type { Say } from '../../../locales/texts';
 import type { KnowledgeBase } from '../../../services/agent/knowledge';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { Id } from '../../../services/agent/request';
-import { failureStatus, failureText, isUnanswered } from '../../../shell/core/failures';
+import { failureText, hasEndedInFault, isUnanswered } from '../../../shell/core/failures';
 import { showConfirm, showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { useMessage, useModal } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -81,8 +81,7 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
         try {
           row = await sendDocument(kbId, file, known.current);
         } catch (failure) {
-          // The server itself has ended with a fault; others only say that they have heard nothing of it.
-          if (isUnanswered(failure) && failureStatus(failure) !== 500) {
+          if (isUnanswered(failure) && !hasEndedInFault(failure)) {
             message.warning({ key: 'knowledge-upload-failed', content: t('uploadUnanswered') });
             return { status: 'unknown', reason: t('uploadUnanswered') };
           }

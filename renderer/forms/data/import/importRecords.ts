@@ -1,6 +1,6 @@
 import type { Id } from '../../../contracts/widget';
 import { getFormDataAPI, sumbitBatchFormAPI } from '../../../services/form';
-import { failureStatus, isUnanswered } from '../../../shell/core/failures';
+import { failureStatus, hasEndedInFault, isUnanswered } from '../../../shell/core/failures';
 import { reasonOf } from '../reasonOf';
 import { findRecords } from '../record/saveRecord';
 import type { ImportRow } from './mapping';
@@ -91,8 +91,7 @@ export async function importRecords({
 
   async function findLost(slice: readonly ImportRow[], failure: unknown): Promise<void> {
     const reason = await reasonOf(failure);
-    // The server itself has ended with a fault; others only say that they have heard nothing of it.
-    const hasEnded = failureStatus(failure) === 500;
+    const hasEnded = hasEndedInFault(failure);
     let isThere = await haveArrived(slice);
     for (const ms of hasEnded ? [] : pauses) {
       if (isThere || signal?.aborted) break;
