@@ -138,9 +138,9 @@ function CodeBlock({ code, language }: Fence) {
 
 /** Of a long text only the parts in sight are laid out and painted; so many blocks make one. */
 const PART = 20;
-/** So many parts at each end of a text are drawn with it, and others when they come near: an answer may have a million letters. */
+/** So many parts at each end are drawn with a text, others when they come near: an answer may have a million letters. */
 const EAGER = 2;
-/** Cutting a text with more parts takes a task already. Of those that come whole the end is drawn in the next one, then the start. */
+/** Cutting a text with more parts takes a task already. One that comes whole draws its end in the next task, then its start. */
 const LONG = 50;
 
 interface PartProps {

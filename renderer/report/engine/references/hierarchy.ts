@@ -1,6 +1,7 @@
 import type { Rect } from '../../../contracts/sheet';
 import { textOf } from '../../../kernel/frame/Column';
 import type { CellRef } from '../../formula/syntax/index';
+import { allRows } from '../data/sort';
 import type { FormulaPlace } from './choices';
 import { chosen, DimensionLine, type Items, itemsOf } from './dimension';
 import {
@@ -79,7 +80,7 @@ export class HierarchyReader {
     }
     let cards = this.#cards.get(instances);
     if (!cards) {
-      const items = Int32Array.from({ length: filling.frame.rowCount }, (_, item) => item);
+      const items = allRows(filling.frame.rowCount);
       cards = new DimensionLine({ ...instances, rows: items, items });
       this.#cards.set(instances, cards);
     }

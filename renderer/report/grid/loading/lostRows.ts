@@ -21,8 +21,9 @@ interface Place {
 
 /**
  * The template without what nobody told: rows that did not come, columns that the reader may not see or that are gone, how
- * many different values he sees masks of, and numbers for which a newer program has a rule that this one lacks. Of nothing, a sum or a count would read 0 and look like
- * an answer, so these cells and all that are computed from them say that they are not known.
+ * many different values he sees masks of, and numbers for which a newer program has a rule that this one lacks. Of nothing,
+ * a sum or a count would read 0 and look like an answer, so these cells and all that are computed from them say that they are
+ * not known.
  */
 export function withoutLostRows(config: ReportV2Config, datasets: readonly ReportDataset[]): ReportV2Config {
   const { lost, isHidden, isMasked, lacks } = gapsOf(datasets);

@@ -7,8 +7,8 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
  *
  *   const [isSaving, save] = useSaveQueue(async (task: 'save' | 'preview') => { … });
  *
- * Nothing follows one that gives false: its author has called it off, or hears what he has to do first. One
- * that closes after a save holds its fields meanwhile: `HeldFields`.
+ * Nothing follows one that gives false: its author has called it off, or hears what he has to do first. An editor that closes
+ * after a save holds its fields meanwhile: `HeldFields`.
  */
 export function useSaveQueue<Task = void>(
   store: (task: Task) => Promise<unknown>,
