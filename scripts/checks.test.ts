@@ -144,12 +144,14 @@ test('engines say nothing without English, and nothing with two', () => {
   const files = {
     'renderer/report/texts.ts': "extendDisplayTexts({ 打印: 'Print', 左对齐: 'Left' })",
     'renderer/widgets/texts.ts': "extendDisplayTexts({ 左对齐: 'Align left' })",
-    'renderer/report/a.ts': "say(isOpen ? '打印' : '关上'); const button = { title: '预览', name: '金额' };",
+    'renderer/report/a.ts':
+      "say(isOpen ? '打印' : '关上'); const button = { title: '预览', name: '金额' }; const orders = [['升序', 1]];",
   };
   expect(checkDisplayTexts(Object.entries(files).map(([path, text]) => parseSource(path, text)))).toEqual([
     expect.stringMatching(/^renderer\/widgets\/texts\.ts:1: "左对齐" is "Left" in renderer\/report/),
     expect.stringMatching(/^renderer\/report\/a\.ts:1: "关上" has no English/),
     expect.stringMatching(/^renderer\/report\/a\.ts:1: "预览" has no English/),
+    expect.stringMatching(/^renderer\/report\/a\.ts:1: "升序" has no English/),
   ]);
 });
 

@@ -1,9 +1,9 @@
-import type { FieldSchema } from '../../renderer/contracts/flow';
+import type { BLOCK, FieldSchema } from '../../renderer/contracts/flow';
 import type { Json } from '../../renderer/contracts/widget';
 import { readPath } from '../../renderer/kernel/references/path';
 import { parseText, soleReference } from '../../renderer/kernel/references/text';
 import { RefusedRequest } from '../http';
-import { integrationActions } from './integrations';
+import { type ApplicationKey, integrationActions } from './integrations';
 
 /** What an action may ask of the server while it works on sample data. */
 export interface ActionContext {
@@ -23,8 +23,8 @@ export interface FlowEffects {
 
 /** What a step of an automation flow can do: the fields that its form has, and how it turns them into sample output. */
 export interface FlowAction {
-  /** With its version behind the "@". */
-  api: string;
+  /** With its version behind the "@". Blocks belong to no application. */
+  api: ApplicationKey | `${(typeof BLOCK)[keyof typeof BLOCK]}@1.0`;
   action: string;
   /** The application's name, then the action's. */
   labels: [api: string, action: string];

@@ -16,8 +16,8 @@ export interface Integration {
   extra?: { button_label: string; fields: FieldSchema[] };
 }
 
-const described = (
-  key: string,
+const described = <Key extends string>(
+  key: Key,
   label: string,
   description: string,
   auth_type?: string,
@@ -36,7 +36,7 @@ const secret = (key: string, label: string): FieldSchema => ({ key, label, type:
 
 const FILLERS = ['电商', '物流', '财税', '人事', '客服', '营销', '仓储', '支付'];
 
-export const integrations: Integration[] = [
+const applications = [
   described('DatasheetAPI@1.0', '数据中心', '读取平台里的数据表'),
   described('DocumentAPI@2.1', '业务单据', '写入带明细的单据'),
   described('MessageAPI@1.0', '消息', '把一段文字发给同事'),
@@ -66,6 +66,12 @@ export const integrations: Integration[] = [
     },
   }),
   described('WechatSuiteAPI@1.0', '企业微信', '扫码授权后收发消息', 'suite'),
+];
+/** The application of an action stands here: users choose it first. */
+export type ApplicationKey = (typeof applications)[number]['key'];
+
+export const integrations: Integration[] = [
+  ...applications,
   ...Array.from({ length: 988 }, (_, place) => {
     const kind = FILLERS[place % FILLERS.length]!;
     return described(`partner${place + 1}@1.0`, `${kind}服务 ${place + 1}`, `合作伙伴提供的${kind}接口`);
@@ -73,7 +79,7 @@ export const integrations: Integration[] = [
 ];
 
 const action = (
-  api: string,
+  api: ApplicationKey,
   name: string,
   labels: [string, string],
   description: string,

@@ -53,6 +53,12 @@ export function checkDisplayTexts(sources) {
         if (key.type !== 'Identifier' || !SAID.test(key.name) || !SPEAKING_FOLDERS.test(source.path)) return;
         for (const text of textsIn(value)) if (!said.has(text)) said.set(text, source.place(start));
       },
+      // Choices stand in lists as pairs of a name and a value.
+      ArrayExpression({ elements: [name, value, third], start }) {
+        if (!name || !value || third || value.type === 'SpreadElement' || textsIn(value).length > 0) return;
+        if (!SPEAKING_FOLDERS.test(source.path)) return;
+        for (const text of textsIn(name)) if (!said.has(text)) said.set(text, source.place(start));
+      },
       VariableDeclarator({ id, init }) {
         if (id.type === 'Identifier' && id.name === 'kitTexts') learn(init ?? undefined, source);
       },

@@ -80,9 +80,9 @@ test.each<[string, Record<string, unknown>]>([
   ['Chinese', chinese],
   ['English', english],
 ])('every feature that can be given has a name in %s', async (_language, texts) => {
-  const t = (key: string) => {
+  const t = (key: string, { defaultValue = key } = {}) => {
     const [group = '', name = ''] = key.split('.');
-    return (texts[group] as Record<string, string>)[name] ?? key;
+    return (texts[group] as Record<string, string>)[name] ?? defaultValue;
   };
   const operations = valuesOf((await loadCatalog()).categories.at(-1)!);
   const roots = await Promise.all(operations.map(({ key }) => loadPermissionResourceTree(key, t)));

@@ -29,13 +29,16 @@ export const AGGREGATION_KEYS: Readonly<Record<AggregationName, keyof typeof zh>
   meanEmpty: 'pingjunzhibaoliukong',
   weightMean: 'jiaquanpingjun',
 };
-const keysByCode = Object.values(cellAggType.AggDict).map((name) => AGGREGATION_KEYS[name]);
 
 /** The names of the aggregations as templates write them: a name's position plus one is its code. @public */
-export const _staticAggList = (): string[] => keysByCode.map((key) => chartshow.t(key));
+export const _staticAggList = (): string[] =>
+  Object.values(cellAggType.AggDict).map((name) => chartshow.t(AGGREGATION_KEYS[name]));
 
 /** The code of an aggregation by its name in any language; 0 when there is none of that name. */
-export const aggregationOfLabel = (label: string): number => keysByCode.findIndex((key) => isTextOfKey(label, key)) + 1;
+export function aggregationOfLabel(label: string): number {
+  const name = Object.values(cellAggType.AggDict).find((one) => isTextOfKey(label, AGGREGATION_KEYS[one]));
+  return name ? cellAggType.NameToNum[name] : 0;
+}
 
 export function getAggLabel(aggregate: unknown): string {
   const name = cellAggType.resolveAggName(aggregate);

@@ -65,24 +65,31 @@ export const cellExpansons = choices(Object.entries(tcellExpansonDict));
 export const listCellExpansons = cellExpansons.filter(({ value }) => value !== 'both');
 
 // ---- what bound cells show
+interface Compute {
+  title: string;
+  value: string;
+  /** Whether it means something for texts and dates, too. */
+  isForAll: boolean;
+}
 /** In the order in which authors look for them, with the names that templates have for them. Reports offer not all. */
-const COMPUTES: Readonly<Record<AggregationName | 'counta', readonly [title: string, value: string] | undefined>> = {
-  sum: ['求和', 'sum'],
-  mean: ['平均值', 'avg'],
-  max: ['最大值', 'max'],
-  min: ['最小值', 'min'],
-  count: ['计数', 'count'],
-  counta: ['非空计数', 'counta'],
-  dcount: ['去重计数', 'distinctcount'],
-  head: ['第一个', 'first'],
-  tail: ['最后一个', 'tail'],
+const COMPUTES: Readonly<Record<AggregationName | 'counta', Compute | undefined>> = {
+  sum: { title: '求和', value: 'sum', isForAll: false },
+  mean: { title: '平均值', value: 'avg', isForAll: false },
+  max: { title: '最大值', value: 'max', isForAll: true },
+  min: { title: '最小值', value: 'min', isForAll: true },
+  count: { title: '计数', value: 'count', isForAll: true },
+  counta: { title: '非空计数', value: 'counta', isForAll: true },
+  dcount: { title: '去重计数', value: 'distinctcount', isForAll: true },
+  head: { title: '第一个', value: 'first', isForAll: true },
+  tail: { title: '最后一个', value: 'tail', isForAll: true },
   sumEmpty: undefined,
   meanEmpty: undefined,
   weightMean: undefined,
 };
 const computes = Object.values(COMPUTES).filter((one) => one !== undefined);
-export const numberComputes = choices(computes);
-export const strComputes = choices(computes.filter(([, value]) => !['sum', 'avg'].includes(value)));
+const offered = (list: readonly Compute[]) => choices(list.map(({ title, value }) => [title, value] as const));
+export const numberComputes = offered(computes);
+export const strComputes = offered(computes.filter(({ isForAll }) => isForAll));
 export const mergesDict = choices([
   ['合并', 1],
   ['不合并', 0],
