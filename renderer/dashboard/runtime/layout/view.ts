@@ -66,14 +66,15 @@ export class CanvasView {
     const sized = (viewportWidth: number) => fitPage({ ...request, viewportWidth, viewportHeight: height });
     // Pages of phones begin at the top.
     this.#stage.css('marginTop', isPhone ? '0' : '');
-    let geometry = sized(width);
+    const geometry = sized(width);
     const { overflowX = 'visible', overflowY = 'visible' } = geometry ?? {};
     // Buttons lie over the end of a phone's page, also of one that fits its screen.
     this.viewport.css({ overflowX, overflowY: isPhone ? 'auto' : overflowY });
-    // A scroll bar takes its room from the canvas.
+    if (!geometry) return true;
+    this.#apply(geometry);
+    // A scroll bar, which comes with a page that is too high, takes its room from the canvas.
     const { clientWidth } = this.viewport.el;
-    if (clientWidth < width) geometry = sized(clientWidth);
-    if (geometry) this.#apply(geometry);
+    if (clientWidth < width) this.#apply(sized(clientWidth) ?? geometry);
     return true;
   }
 
