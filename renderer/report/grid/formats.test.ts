@@ -35,6 +35,8 @@ test.each<[unknown, string | CellNumberFormat | undefined, unknown, ('text' | 'n
   [5, undefined, 5],
   [1000.123, 'number', '1,000.12'],
   [10, 'rmb', '￥10.00'],
+  [null, 'rmb', ''],
+  ['', 'percent', ''],
   [5, 'date', '5'],
 ])('%s in %o shows %s', (value, format, shown, kind) => {
   expect(formatValue(value, format, kind)).toBe(shown);

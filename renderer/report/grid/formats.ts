@@ -16,9 +16,14 @@ export function unitStyle(code: number): Pick<NumberStyle, 'scale' | 'units' | '
   return language === 'en' && (code === 2 || code === 4) ? FITTING : { scale: code, units: UNITS[language] };
 }
 
-/** Whether a text names the unit of a code in any language. */
-export const isUnit = (text: string, code: number): boolean =>
-  Object.values(UNITS).some((units) => units[code - 1] === text);
+/** What a text says behind the unit of a code, in whatever language that is. */
+export function withoutUnit(text: string, code: number): string {
+  const fitting = code === 2 || code === 4 ? FITTING.units : [];
+  const known = [...Object.values(UNITS).map((units) => units[code - 1]), ...fitting];
+  const written = text.trimStart();
+  const unit = known.find((name) => name && written.startsWith(name));
+  return unit ? written.slice(unit.length) : text;
+}
 
 const GROUPS: Record<number, NumberStyle['group']> = { 1: 3, 2: 4 };
 /** By how exactly a date was written. */
@@ -90,7 +95,8 @@ function writeDuration(value: unknown): string {
 
 const plain = (value: unknown) => String(value ?? '');
 const number = (value: unknown) => plain(writeNumber(value, { decimal: 2, group: 3 }));
-const money = (sign: string) => (value: unknown) => sign + number(value);
+/** An empty cell stays empty. */
+const money = (sign: string) => (value: unknown) => number(value) && sign + number(value);
 
 export interface FormatEntry {
   key: string;
@@ -114,7 +120,7 @@ export const baseFormats: readonly FormatEntry[] = [
     type: 'number',
     label: '10.12%',
     workbookCode: '0.##########"%"',
-    render: (value) => `${plain(value)}%`,
+    render: (value) => plain(value) && `${plain(value)}%`,
   },
   { key: 'rmb', title: '人民币', type: 'number', label: '￥10.00', workbookCode: '"￥"#,##0.00', render: money('￥') },
   { key: 'usd', title: '美元', type: 'number', label: '$10.00', workbookCode: '"$"#,##0.00', render: money('$') },

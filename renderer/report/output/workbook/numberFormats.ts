@@ -56,9 +56,13 @@ export function dateCell(value: unknown, format: Format): { value: number; numFm
   if (!read || isCut(format) || (read.precision === 'year' && !settings?.date)) return undefined;
   const pattern = (!settings && writtenPattern(value)) || datePattern(value, settings?.date);
   const numFmt = dateFormatCode(pattern, { prefix: settings?.addPreText, suffix: settings?.addNextText });
-  return numFmt ? { value: dayNumber(read.date), numFmt } : undefined;
+  const days = dayNumber(read.date);
+  return numFmt && days >= 1 ? { value: days, numFmt } : undefined;
 }
 
-const dayNumber = (date: Date): number =>
-  serialOfDay(date.getFullYear(), date.getMonth() + 1, date.getDate()) +
-  ((date.getHours() * 60 + date.getMinutes()) * 60 + date.getSeconds()) / 86_400;
+/** Files know no day before 1900, and a 29th of February in that year. */
+function dayNumber(date: Date): number {
+  const day = serialOfDay(date.getFullYear(), date.getMonth() + 1, date.getDate());
+  const time = ((date.getHours() * 60 + date.getMinutes()) * 60 + date.getSeconds()) / 86_400;
+  return time + (day < 61 ? day - 1 : day);
+}

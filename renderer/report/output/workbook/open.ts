@@ -3,6 +3,7 @@ import type { BorderSide, CellStyle, SheetCell, SheetRecord } from '../../../con
 import { cellName, parseRange } from '../../../kernel/cells/addresses';
 import { trimWorkbook, workbookParts } from '../../../platform/trimWorkbook';
 import { newWorkbook } from '../../../platform/workbook';
+import { dataText } from '../../engine/output/dataText';
 import { present } from '../../engine/read/styles';
 import { elementsOf, FormulaReader, hasNames, readNames } from './names';
 import { loadXML, removeRedundant } from './read';
@@ -154,7 +155,7 @@ function readSheet(sheet: Worksheet, readStyle: (cell: Cell) => CellStyle, formu
     // A merged cell says the same as the first one.
     if (cell.isMerged && cell.master !== cell) return undefined;
     const formula = cell.formula && formulas.read(cell.formula, { sheet: sheet.name, row });
-    return formula ? `=${formula}` : textOf(cell.value, { code: codeOf(cell), from1904 });
+    return formula ? `=${formula}` : dataText(textOf(cell.value, { code: codeOf(cell), from1904 }));
   };
   const rows: SheetRecord['rows'] = { len: sheet.rowCount };
   sheet.eachRow({ includeEmpty: false }, (row, number) => {

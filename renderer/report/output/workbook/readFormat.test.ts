@@ -21,6 +21,8 @@ test.each([
   ['#,##0;-#,##0;', { quantile: 1, decimal: 5, replaceNullText: { type: 1, value: '' } }],
   ['0!.0,"万"', { multiplying: 2, decimal: 1 }],
   ['#,##0.0,"千"', { quantile: 1, multiplying: 1, decimal: 1 }],
+  ['0.0,"千"" 件"', { multiplying: 1, decimal: 1, addNextText: ' 件' }],
+  ['0.0,,,"B"', { multiplying: 4, decimal: 1 }],
   ['mm-dd-yy', { date: 'yyyy/M/d' }],
   ['yyyy"年"m"月"d"日"', { date: 'yyyy年M月d日' }],
   ['[$-804]yyyy\\-mm\\-dd\\ hh:mm:ss', { date: 'yyyy-MM-dd HH:mm:ss' }],

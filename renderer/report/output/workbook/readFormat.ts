@@ -1,6 +1,6 @@
 import type { CellNumberFormat, CellStyle } from '../../../contracts/sheet';
 import { present } from '../../engine/read/styles';
-import { isUnit } from '../../grid/formats';
+import { withoutUnit } from '../../grid/formats';
 
 /** "[$¥-804]" is a sign of money; colours and conditions of a section don't show here. */
 const BRACKETS = /\[(?:\$([^\]-]*)[^\]]*|[^\]]*)\]/g;
@@ -49,7 +49,7 @@ function readNumberCode(code: string): CellNumberFormat {
   const [whole = '', fraction = ''] = digits.replace(/[,%]+$/, '').split('.');
   const thousands = /(,*)%?$/.exec(digits)![1]!.length;
   // 12,345 shows as "1.2万" where its point is only written.
-  const scale = point ? [0, 2, 4][thousands]! : digits.endsWith('%') ? 5 : [0, 1, 3][thousands]!;
+  const scale = point ? [0, 2, 4][thousands]! : digits.endsWith('%') ? 5 : [0, 1, 3, 4][thousands]!;
   const suffix = write(plain.slice(index + digits.length)).trimEnd();
   const zeros = fraction.replace(/[^0]/g, '').length;
   const empty = zero === undefined ? undefined : withoutTexts(zero);
@@ -62,7 +62,7 @@ function readNumberCode(code: string): CellNumberFormat {
     minus: withoutTexts(negative).plain.includes('(') ? 1 : undefined,
     // Nothing here writes a sign before gains alone.
     addPreText: write(plain.slice(0, index)).trimStart().replace('+', '') || undefined,
-    addNextText: (isUnit(suffix.trim(), scale!) ? '' : suffix) || undefined,
+    addNextText: withoutUnit(suffix, scale!) || undefined,
     replaceNullText: DIGITS.test(emptyText) ? undefined : { type: 1, value: empty!.write(emptyText).trim() },
   });
 }

@@ -268,6 +268,15 @@ test('a sheet that was written to a file is read from it with its looks, merges 
   expect([found![1], cols![1]]).toMatchObject([{ height: 60 }, { width: 200 }]);
 });
 
+test.each(['="=== 小计 ==="', '1898-05-01', '1900-01-01', '1900-03-01'])(
+  '%s is the same when its file is read again',
+  async (text) => {
+    const data = sheetOf([{ 0: { text, dataType: 'date' } }]);
+    const [read] = await openWorkbook(await writeWorkbook([data], { templates }));
+    expect(read!.rows![0]!.cells[0]!.text).toBe(text);
+  },
+);
+
 test('cells without a look have the usual font of their file, as large as the others', async () => {
   const book = new Workbook();
   const sheet = book.addWorksheet('预算');
