@@ -21,7 +21,7 @@ const described = <Key extends string>(
   label: string,
   description: string,
   auth_type?: string,
-  more?: Partial<Integration>,
+  more?: Partial<Omit<Integration, 'key'>>,
 ) => ({
   key,
   label,

@@ -141,6 +141,9 @@ export interface WidgetDefinition<Props = never> {
   locale?: Partial<Record<FormLocale, Json>>;
 }
 
+/** Authors read the name of a widget, and those of its settings, in their language. */
+type Named = { palette?: undefined } | { locale: Record<FormLocale, { widget: Record<string, string> }> };
+
 /** By name; what they take is settled where they are registered. */
 export type AnyWidget = ComponentType<Record<string, unknown>>;
 export type WidgetMap = Readonly<Record<string, AnyWidget>>;
@@ -150,7 +153,7 @@ const definitions = new Map<string, WidgetDefinition>();
 const names = new Map<string, string>();
 
 /** A later definition of the same name adds to the earlier one, and wins: the phone's form brings its own components. */
-export function registerWidget<Props>(definition: WidgetDefinition<Props>): void {
+export function registerWidget<Props>(definition: WidgetDefinition<Props> & Named): void {
   const earlier = definitions.get(definition.widget);
   definitions.set(definition.widget, { ...earlier, ...definition } as WidgetDefinition);
   names.set(definition.widget.toLowerCase(), definition.widget);

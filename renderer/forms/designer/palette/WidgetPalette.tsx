@@ -15,7 +15,7 @@ export function WidgetPalette() {
   const store = useBuilderContext();
   const groups = useMemo(
     () =>
-      [...defaultPaletteGroups(t), ...buildPaletteGroups(widgetDefinitions())].map(({ key, title, items }) => ({
+      buildPaletteGroups(widgetDefinitions(), defaultPaletteGroups(t)).map(({ key, title, items }) => ({
         key,
         title: text(`widget_group.${key}`, title),
         items: items.map((item) => ({ ...item, title: text(`widget.${item.widget}`, item.title) })),

@@ -38,6 +38,7 @@ import type { TFunction } from 'i18next';
 import type { ReactNode } from 'react';
 import type { FormField } from '../../../contracts/form';
 import type zh from '../../../locales/zh/pages/formDesigner.json';
+import { widgetDefinition } from '../../render/registry';
 import type { PaletteItemRecord } from '../store';
 import type { PaletteGroup } from './groups';
 
@@ -133,4 +134,4 @@ const ICONS = new Map(
   defaultPaletteGroups(String as never).flatMap(({ items }) => items.map(({ widget, icon }) => [widget, icon])),
 );
 
-export const widgetIcon = (widget: string): ReactNode => ICONS.get(widget);
+export const widgetIcon = (widget: string): ReactNode => ICONS.get(widget) ?? widgetDefinition(widget)?.palette?.icon;

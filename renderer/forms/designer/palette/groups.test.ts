@@ -31,10 +31,13 @@ test('registered widgets stand in their groups, and empty groups are left out', 
       widget('one', { title: '一', type: 'string' }),
       widget('two', { group: 'business', groupTitle: '业务' }),
     ],
-    [{ key: 'base', title: 'Base' }],
+    [
+      { key: 'base', title: 'Base' },
+      { key: 'business', title: '业务控件', items: [{ widget: 'known', title: '已有', type: 'string' }] },
+    ],
   );
   expect(groups.map(({ key, title, items }) => [key, title, items.map((item) => item.widget)])).toEqual([
+    ['business', '业务控件', ['known', 'two']],
     ['custom', 'custom', ['one']],
-    ['business', '业务', ['two']],
   ]);
 });

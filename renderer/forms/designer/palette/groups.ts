@@ -12,9 +12,9 @@ export interface PaletteGroup {
 /** The widgets that offer themselves to authors, by group: first the given groups, then others as they are met. */
 export function buildPaletteGroups(
   definitions: readonly Pick<WidgetDefinition, 'widget' | 'palette'>[] = [],
-  presets: readonly { key: string; title: string }[] = [],
+  presets: readonly (Omit<PaletteGroup, 'items'> & Partial<PaletteGroup>)[] = [],
 ): PaletteGroup[] {
-  const groups = new Map(presets.map(({ key, title }) => [key, { key, title, items: [] as PaletteItemRecord[] }]));
+  const groups = new Map(presets.map(({ key, title, items = [] }) => [key, { key, title, items: [...items] }]));
   for (const { widget, palette } of definitions) {
     if (!palette) continue;
     const { group: key = 'custom', groupTitle, ...entry } = palette;
