@@ -155,7 +155,7 @@ test('of a very long text both ends are drawn at once, the rest when it comes ne
   const sections = Array.from({ length: 3000 }, (_, place) => `## 第 ${place} 节\n\n**重点**`);
   showView(
     <div id="scroller" style={{ height: 500, overflow: 'auto' }}>
-      <MarkdownRenderer text={sections.join('\n\n')} />
+      <MarkdownRenderer text={['[去看](#第-2000-节)', ...sections].join('\n\n')} />
     </div>,
   );
   const headings = () => [...document.querySelectorAll('h2')].map(({ textContent }) => textContent);
@@ -166,6 +166,9 @@ test('of a very long text both ends are drawn at once, the rest when it comes ne
   scroller.scrollTop = scroller.scrollHeight / 2;
   const seen = () => document.elementFromPoint(20, 250)?.closest('.markdown-part');
   await expect.poll(() => seen()?.querySelector('h2')).toBeTruthy();
+  await page.getByRole('link', { name: '去看' }).click();
+  const first = () => document.elementFromPoint(20, scroller.getBoundingClientRect().top + 25)?.textContent;
+  await expect.poll(first).toBe('第 2000 节');
 });
 
 test('copied code equals the source, also where the clipboard refuses', async () => {
