@@ -31,7 +31,7 @@ const comeBack = (page: Page) => page.evaluate(() => window.dispatchEvent(new Ev
 async function openReport(client: Client, server: SampleServer, name: string) {
   const main = await client.logIn(server);
   await main.getByRole('navigation').getByRole('button', { name: '我的分析' }).click();
-  await main.getByText('报表', { exact: true }).last().click(SOON);
+  await main.getByText('练习', { exact: true }).last().click(SOON);
   await main.getByRole('button', { name }).click(SOON);
   await expect.poll(() => column(main, 0).catch(() => [])).toContain(name);
   await button(main, '编辑').click(SOON);

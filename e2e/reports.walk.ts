@@ -60,6 +60,7 @@ walk('a reader fills in an order form and sees totals over a whole dataset', asy
   expect(await shown(main, 0, 7, quantity)).toBe(27);
 
   await button(main, '展开目录').click();
+  await main.getByText('练习', { exact: true }).first().dblclick();
   await openReport(main, '订单汇总');
   expect([await shown(main, 0, 4, 2), await shown(main, 1, 1, 1)]).toEqual([1836397.2, 2754023]);
 });

@@ -95,7 +95,7 @@ function olderReport(
   const data = {
     dataConfig: [...tables.map((table) => ({ id: table.id, name: table.name, type: 2, source: 'datasheet' })), ...more],
   };
-  return { id, name, type: 20, folder: '报表', setting: { config, data } };
+  return { id, name, type: 20, folder: '练习', setting: { config, data } };
 }
 
 const numbers = (field: string) => ({ ...orders(field, 'measure', { fieldType: 'number' }), styleRef: NUMBER });

@@ -1,11 +1,9 @@
 import type { ReportV2Config } from '../../../renderer/contracts/reportTemplate';
 import type { Json } from '../../../renderer/contracts/widget';
+import { regionOrderTable } from '../tables/regionOrders';
 import { boundTo, cells, spreadsheet } from './sheets';
 
-/**
- * Many orders by region and city, with subtotals and a total: one template in today's form, and as it was stored before.
- * They are for practice and say so, or people would compare them with what the company sells.
- */
+/** Orders by region and city, with subtotals and a total: one template in today's form, and as it was stored before. */
 
 const TITLE = 'Practice orders by region';
 const HEADS = ['Region', 'City', 'Orders', 'Amount', 'Average'];
@@ -113,9 +111,7 @@ const olderSheets = [
   },
 ];
 
-const orders = { id: 107, name: 'orders' };
-
 export const salesByRegion = [
-  spreadsheet(9061, '练习：多级分组', template, orders),
-  spreadsheet(9062, '练习：多级分组（旧格式）', olderSheets, orders),
+  spreadsheet(9061, '多级分组', template, regionOrderTable),
+  spreadsheet(9062, '多级分组（旧格式）', olderSheets, regionOrderTable),
 ];

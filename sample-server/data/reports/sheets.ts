@@ -22,11 +22,12 @@ export const spreadsheet = (
   id: number,
   name: string,
   config: ReportV2Config | readonly Json[],
-  table: Pick<SampleTable, 'id' | 'name'>,
+  table: SampleTable,
 ): SampleReport => ({
   id,
   name,
   type: 20,
-  folder: '报表',
+  // What is made up for practice stands by itself, or people would compare it with what the company sells.
+  folder: table.folder === '练习' ? '练习' : '报表',
   setting: { config, data: { dataConfig: [{ id: table.id, name: table.name, type: 2, source: 'datasheet' }] } },
 });
