@@ -156,6 +156,13 @@ export function nothingTest(code: number, written: unknown, { isEmpty }: Pick<Or
   return code === CompareType.Equal ? isEmpty : code === CompareType.NoEqual ? not(isEmpty) : undefined;
 }
 
+/** A period in words, such as "2026年上半年", reads as no date: it equals the same words. Undefined for what asks for an order. */
+export function wordsTest(code: number, written: unknown, { unreadableDiffers }: OrderPolicy): Test | undefined {
+  const isSame: Test = (value) => !isMissing(value) && String(value) === String(written);
+  if (code === CompareType.Equal) return isSame;
+  return code === CompareType.NoEqual && unreadableDiffers ? not(isSame) : undefined;
+}
+
 /** The test of a condition on numbers by what somebody has written. Long ids have digits that no number holds. */
 export function numberTest(code: number, written: unknown, policy: OrderPolicy): Test {
   const nothing = nothingTest(code, written, policy);

@@ -78,8 +78,9 @@ const isMoment = (value: unknown): value is number =>
  * A value from a column of dates as its database has it. Servers send some as milliseconds that have it in their UTC
  * fields: "2026-04-01 18:30:00" is the same day and hour for every reader.
  */
-export const columnDateText = (value: unknown): unknown =>
-  isMoment(value) ? new Date(value).toISOString().replace('T', ' ').replace(/\..*/, '') : value;
+export const columnDateText = (value: unknown): unknown => (isMoment(value) ? clockText(value) : value);
+
+const clockText = (time: number): string => new Date(time).toISOString().replace('T', ' ').replace(/\..*/, '');
 
 /**
  * Reads a value from a column of dates in order to show it. The day that is written counts, whatever zone stands behind it.
@@ -91,22 +92,73 @@ export function readShownDate(value: unknown): WrittenDate | undefined {
     : typeof value === 'number'
       ? plainDate(String(value))
       : value;
-  return typeof written === 'string' ? readText(written.trim(), { hasZone: false }) : readDate(written);
+  if (typeof written !== 'string') return readDate(written);
+  const text = written.trim();
+  return readText(text, { hasZone: false }) ?? (longPeriodOf(text) && readShownDate(text.split(',', 1)[0]));
 }
+
+/**
+ * No single date says a quarter or an hour. `periodIn` writes them as their months, and as their first and last minute:
+ * whoever takes these for several values, or for a range, means the same.
+ */
+const QUARTER = /^(\d{4})-(?:01,\1-02,\1-03|04,\1-05,\1-06|07,\1-08,\1-09|10,\1-11,\1-12)$/;
+const HOUR = /^(?<hour>\d{4}-\d\d-\d\d \d\d:)00,\k<hour>59$/;
+
+const longPeriodOf = (text: string) => (QUARTER.test(text) ? 'quarter' : HOUR.test(text) ? 'hour' : undefined);
 
 /** Reads a value from a column of dates, in whatever pattern that is filled. */
 export const readColumnDate = (value: unknown): WrittenDate | undefined =>
   readShownDate(value) ?? (typeof value === 'string' ? readDate(plainDate(value)) : undefined);
 
-/** How exactly dates are compared: what is written as "18:30" stands for that whole minute. */
-export type Exactness = DatePrecision | 'minute';
+/** How exactly dates are compared, the longest first: what is written as "18:30" stands for that whole minute. */
+const EXACTNESS = ['year', 'quarter', 'month', 'day', 'hour', 'minute', 'second', 'time'] as const;
+export type Exactness = (typeof EXACTNESS)[number];
+
+export interface ExpectedDate {
+  date: Date;
+  precision: Exactness;
+}
 
 /** Reads a date that those of a column are compared with. */
-export function readExpectedDate(value: unknown): { date: Date; precision: Exactness } | undefined {
+export function readExpectedDate(value: unknown): ExpectedDate | undefined {
   const read = readColumnDate(value);
-  const isMinute = read?.precision === 'time' && typeof value === 'string' && /^[^:]+:\d\d$/.test(value.trim());
-  return isMinute ? { date: read.date, precision: 'minute' } : read;
+  if (!read || typeof value !== 'string') return read;
+  const text = value.trim();
+  const clock = read.precision === 'time' ? /^[^:]+:\d\d(:\d\d)?$/.exec(text) : null;
+  const precision = clock ? (clock[1] ? 'second' : 'minute') : (longPeriodOf(text) ?? read.precision);
+  return { date: read.date, precision };
 }
+
+/**
+ * When the year, month or minute begins that holds a date: milliseconds whose UTC fields have what clocks showed there. The
+ * reader's own clocks skip an hour in spring that the dates of a database may have.
+ */
+export function clockStart({ date, precision }: ExpectedDate): number {
+  const depth = EXACTNESS.indexOf(precision);
+  const month = date.getMonth();
+  const start = new Date(0);
+  const firstMonth = depth === 0 ? 0 : depth === 1 ? month - (month % 3) : month;
+  start.setUTCFullYear(date.getFullYear(), firstMonth, depth > 2 ? date.getDate() : 1);
+  if (depth <= 3) return start.getTime();
+  const [minutes, seconds] = [depth > 4 ? date.getMinutes() : 0, depth > 5 ? date.getSeconds() : 0];
+  return start.setUTCHours(date.getHours(), minutes, seconds, depth > 6 ? date.getMilliseconds() : 0);
+}
+
+const MONTHS: Partial<Record<Exactness, number>> = { year: 12, quarter: 3, month: 1 };
+const LENGTHS: Partial<Record<Exactness, number>> = { day: 86_400_000, hour: 3_600_000, minute: 60_000 };
+
+/** Where what equals an expected date begins, and where the next one does: "2026-01-01 00:00:00" and "2026-04-01 00:00:00". */
+export function clockBounds(expected: ExpectedDate): readonly [first: string, next: string] {
+  const start = clockStart(expected);
+  const next = new Date(start);
+  const months = MONTHS[expected.precision];
+  const end = months ? next.setUTCMonth(next.getUTCMonth() + months) : start + (LENGTHS[expected.precision] ?? 1000);
+  return [clockText(start), clockText(end)];
+}
+
+/** The bounds of a value that is neither a single date nor a list of them to whoever doesn't know how we write it. */
+export const longPeriodBounds = (value: unknown): ReturnType<typeof clockBounds> | undefined =>
+  typeof value === 'string' && longPeriodOf(value) ? clockBounds(readExpectedDate(value)!) : undefined;
 
 const valid = (date: Date, precision: DatePrecision) =>
   Number.isNaN(date.getTime()) ? undefined : { date, precision };
@@ -117,14 +169,10 @@ function zoneMinutes(zone: string): number {
   return zone.startsWith('-') ? -minutes : minutes;
 }
 
-/** The first moment of the year, month, day or minute that holds a date; for "time" the date itself. */
-export function startOf(date: Date, precision: Exactness): Date {
+/** The first moment of the year, month or day that holds a date; for "time" the date itself. */
+export function startOf(date: Date, precision: DatePrecision): Date {
   if (precision === 'time') return date;
   const start = new Date(date);
-  if (precision === 'minute') {
-    start.setSeconds(0, 0);
-    return start;
-  }
   if (precision !== 'day') start.setMonth(precision === 'year' ? 0 : start.getMonth(), 1);
   start.setHours(0, 0, 0, 0);
   return start;

@@ -1,13 +1,13 @@
 import { type DatePrecision, formatDate, readColumnDate, readShownDate, type WrittenDate } from './dates';
 import type { ColumnCodes } from './frame/Column';
 
-/** How the first moment of a period is written. */
+/** How a period is written, or begins where it takes several dates. */
 const STARTS = {
   year: 'yyyy',
-  quarter: 'yyyy-MM',
+  quarter: 'yyyy',
   month: 'yyyy-MM',
   day: 'yyyy-MM-dd',
-  hour: 'yyyy-MM-dd HH:00',
+  hour: 'yyyy-MM-dd HH',
   minute: 'yyyy-MM-dd HH:mm',
   second: 'yyyy-MM-dd HH:mm:ss',
 } as const;
@@ -83,6 +83,13 @@ export function joinDays({ codes, texts }: ColumnCodes): ColumnCodes {
   return { codes: codes.map((code) => places[code]!), texts: joined };
 }
 
+const QUARTERS = [
+  ['-01', '-02', '-03'],
+  ['-04', '-05', '-06'],
+  ['-07', '-08', '-09'],
+  ['-10', '-11', '-12'],
+];
+
 const PRECISIONS: readonly DatePrecision[] = ['year', 'month', 'day', 'time'];
 
 /** "20240315" or "2024年3月15日" stays as its author wrote it, but for a period that has several such days. */
@@ -104,7 +111,8 @@ export function periodIn(pattern: string): ((value: unknown) => unknown) | undef
     if (length && typeof value === 'string' && WRITTEN_DAY.test(value)) return value.slice(0, length);
     const date = (readShownDate(value) ?? readFiner(value, period))?.date;
     if (!date) return value;
-    const start = period === 'quarter' ? new Date(date.getFullYear(), date.getMonth() - (date.getMonth() % 3)) : date;
-    return formatDate(start, STARTS[period]);
+    const text = formatDate(date, STARTS[period]);
+    if (period === 'hour') return `${text}:00,${text}:59`;
+    return period === 'quarter' ? QUARTERS[Math.floor(date.getMonth() / 3)]!.map((month) => text + month).join() : text;
   };
 }

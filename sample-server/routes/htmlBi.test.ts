@@ -34,7 +34,7 @@ test('a chart by month has all orders of each month', async () => {
 
 test.each([
   ...['yyyy-MM-dd', 'yyyy-MM', 'yyyy', 'yyyy/MM/dd', 'yyyy年MM月dd日', 'yyyy年MM月', 'MM-dd'],
-  ...['yyyy-MM-dd HH:mm', 'yyyy-MM-dd HH:mm:ss', 'HH:mm'],
+  ...['yyyy-MM-dd HH:mm', 'yyyy-MM-dd HH:mm:ss', 'HH:mm', 'yyyy年第q季度', 'yyyy-MM-dd HH时'],
 ])('whoever filters by one of the dates that are shown as %s gets all of its rows', async (dateFormat) => {
   const { components } = server.areas.reports.find(9041, 1)!.setting as {
     components: { months: { query: { dimensions: object[] } } };

@@ -31,7 +31,8 @@ const ON_NUMBERS_AND_DATES: Readonly<Record<string, number>> = {
 };
 const ON_TEXTS: Readonly<Record<string, number>> = {
   ...{ eq: StrFilterType.Match, ne: StrFilterType.NoMatch, contains: StrFilterType.Contain },
-  ...{ gt: StrFilterType.GreaterThan, lt: StrFilterType.LessThan },
+  ...{ gt: StrFilterType.GreaterThan, gte: StrFilterType.GreaterEqual },
+  ...{ lt: StrFilterType.LessThan, lte: StrFilterType.LessEqual },
 };
 
 const fieldOf = (field: unknown): Json => (isRecord(field) ? field : { field });

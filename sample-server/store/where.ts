@@ -11,12 +11,12 @@ import {
   StrFilterType,
   type TextCode,
 } from '../../renderer/kernel/conditions';
-import { type Exactness, readExpectedDate, startOf } from '../../renderer/kernel/dates';
+import { clockBounds, type ExpectedDate, readExpectedDate } from '../../renderer/kernel/dates';
 import { askedAmount, isLongWhole } from '../../renderer/kernel/numbers';
 import { isMissing, isRecord } from '../../renderer/kernel/records';
 import { dateUtils } from '../../renderer/kernel/relativeDates';
 import type { Select } from './Database';
-import { type Cell, timeText } from './tables';
+import type { Cell } from './tables';
 
 /** In back quotes: what stands in double ones would be a text where there is no such column. */
 export const quoted = (name: string) => `\`${name.replaceAll('`', '``')}\``;
@@ -95,7 +95,12 @@ function valueText(condition: Condition, now: Date): Select {
   const isRelative = isCode || isRelativeDate;
   const day = isRelative ? dateUtils(isCode ? value : condition.date_dynamic_value, now) : undefined;
   if (day) return dateCondition(column, code, { date: day, precision: 'day' });
-  return dateCondition(column, code, isRelative ? undefined : readExpectedDate(condition.date_value ?? value));
+  const written = condition.date_value ?? value;
+  const expected = isRelative ? undefined : readExpectedDate(written);
+  // A period in words, such as "2026年上半年", equals the same words.
+  if (!expected && !isRelative && code === CompareType.Equal)
+    return textCondition(column, StrFilterType.Match, String(written));
+  return dateCondition(column, code, expected);
 }
 
 function textCondition(column: string, code: number, expected: string): Select {
@@ -175,24 +180,14 @@ function orderCondition(found: string, code: number, first: Cell, next?: Cell): 
 export const writtenTime = (value: string): string =>
   `(select case typeof(v) when 'text' then case when v glob '[0-9][0-9][0-9][0-9]*'
       then substr(v || substr('0000-01-01 00:00:00', length(v) + 1), 1, 19) end
-    else datetime(v / 1000, 'unixepoch', 'localtime') end
+    else datetime(v / 1000, 'unixepoch') end
     from (select case when v between 10000000 and 99999999 or typeof(v) = 'text' and v not glob '[0-9][0-9][0-9][0-9]-[0-9][0-9]*'
       then plain_day(v) else v end as v from (select ${value} as v)))`;
 
 /** Dates compare as exactly as the expected one was written: a day equals every moment in it. */
-function dateCondition(column: string, code: number, expected: ReturnType<typeof readExpectedDate>): Select {
+function dateCondition(column: string, code: number, expected: ExpectedDate | undefined): Select {
   if (code === CompareType.Null || code === CompareType.NoNull) return orderCondition(column, code, null);
   const found = writtenTime(column);
   if (!expected) return orderCondition(found, code, null);
-  const first = startOf(expected.date, expected.precision);
-  return orderCondition(found, code, timeText(first), timeText(endOf(first, expected.precision)));
-}
-
-/** The first moment after a year, month, day, minute or second. */
-function endOf(first: Date, precision: Exactness): Date {
-  const [year, month, day] = [first.getFullYear(), first.getMonth(), first.getDate()];
-  if (precision === 'year') return new Date(year + 1, 0);
-  if (precision === 'month') return new Date(year, month + 1);
-  if (precision === 'day') return new Date(year, month, day + 1);
-  return new Date(first.getTime() + (precision === 'minute' ? 60_000 : 1000));
+  return orderCondition(found, code, ...clockBounds(expected));
 }

@@ -15,7 +15,7 @@ import type {
   FilterScopeEntry,
   WidgetData,
 } from '../../contracts/dashboard';
-import type { ChartOptionV2, DataBlock } from '../../contracts/widget';
+import type { BoundField, ChartOptionV2, DataBlock } from '../../contracts/widget';
 import { LmColor } from '../../kernel/colour/LmColor';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { readSetting } from '../records/read';
@@ -320,6 +320,24 @@ test('a clicked value filters the linked widgets without a request, and a second
   await vi.waitUntil(() => textOf(dashboard, 'b') === '沪 3, 穗 2, 杭 1');
   expect(heard).toEqual(['东', true]);
   expect(request).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['yyyy年第q季度', '2025年第4季度', '10-09 1, 12-31 2'],
+  ['MM-dd HH时', '12-31 23时', '12-31 2'],
+])('a click on a date shown as %s leaves linked widgets all that it stands for', async (format, mark, left) => {
+  const days = ['2025-10-09', '2025-12-31 23:59:30', '2026-01-01'];
+  request.mockResolvedValue({ columns: ['日', '额'], data: days.map((day, place) => [day, place + 1]) });
+  const by = (date: string) => ({ dimensions: [{ name: '日', field: '日', type: 1 as const, format: { date } }] });
+  const relations = [{ type: 'crossFilter' as const, source: 'a', targets: ['b'] }];
+  const dashboard = open({ charts: [rows('a', '', by(format)), rows('b', '', by('MM-dd'))], relations });
+  await dashboard.updateData([]);
+  const { dataHandler, id } = dashboard.charts.a!;
+  const [{ uuid }] = dataHandler.renderIndexs as [BoundField];
+  const value = dataHandler.getDataByColumn(uuid)[dataHandler.getFormatDataByColumn(uuid).indexOf(mark)];
+  dashboard.charts.a!.emitSelectData({ id, indexs: [{ name: '日', value }] });
+  await vi.waitUntil(() => textOf(dashboard, 'b') === left);
+  expect(page.getByTitle(`日: ${mark}`, { exact: true }).elements()).toHaveLength(1);
 });
 
 test('a widget names what narrows it, and the choice ends there, with a reset, or when its chart leaves the level', async () => {

@@ -57,7 +57,7 @@ export function conditionsOf(given: QueryParamValue): ConditionGroup {
 const MINUTE = / \d\d:\d\d$/;
 
 /** Days, months and years compare as a whole, but a minute has seconds. */
-const lastMoment = (end: unknown) => (typeof end === 'string' ? end.replace(MINUTE, '$&:59') : end);
+export const lastMoment = <End>(end: End) => (typeof end === 'string' ? end.replace(MINUTE, '$&:59') : end);
 
 /** Both ends of a range, of which one may be missing. */
 function rangeOf({ value, ...given }: QueryParamValue): readonly unknown[] | undefined {

@@ -1,7 +1,8 @@
 import type { QueryParam } from '../../contracts/query';
-import { endOf, formatDate, plainDate, readDate, startOf } from '../../kernel/dates';
+import { endOf, formatDate, longPeriodBounds, plainDate, readDate, startOf } from '../../kernel/dates';
 import { dateUtils } from '../../kernel/relativeDates';
 import { type ControlKind, isChoice, isTextRange, patternOf, STYLE_TYPE, takesSeveral } from '../records';
+import { lastMoment } from './conditions';
 import { type Option, optionOf } from './options';
 import { dateText, emptyValue, isEmptyValue, readValue } from './values';
 
@@ -32,17 +33,20 @@ function addressValue(kind: ControlKind, given: unknown, options: readonly Optio
   if (typeof given !== 'string') return given;
   if (takesSeveral(kind)) {
     const whole = meant(given);
-    return whole === undefined ? given.split(',').map((text) => meant(text) ?? text) : [whole];
+    if (whole !== undefined) return [whole];
+    const texts = given.split(',');
+    // An hour is written as its first and its last minute, and has more.
+    if (longPeriodBounds(given) && !texts.some(meant)) return [given];
+    return texts.map((text) => meant(text) ?? text);
   }
   if (isChoice(kind)) return meant(given) ?? given;
-  if (isTextRange(kind)) return given.includes(',') ? given.split(',') : [given, given];
-  if (kind === STYLE_TYPE.DATE_RANGE) {
-    const [start = '', end = start] = given.split(',');
-    // A click on March means all of it.
-    const last = readDate(plainDate(end));
-    return [start, last && endOf(last.date, last.precision)];
-  }
-  return given;
+  // A quarter is written as all of its months.
+  const [start, end] = [given.split(',', 1)[0]!, given.slice(given.lastIndexOf(',') + 1)];
+  if (isTextRange(kind)) return [start, end];
+  if (kind !== STYLE_TYPE.DATE_RANGE) return given;
+  // A click on March means all of it.
+  const last = readDate(plainDate(lastMoment(end)));
+  return [start, last && endOf(last.date, last.precision)];
 }
 
 const FIRST = 1;

@@ -113,8 +113,8 @@ test('a dimension that shows months has one group for each, and leads down to it
 });
 
 test.each([
-  ['yyyy-q', ['2026-1'], ['2026-01', 7]],
-  ['yyyy-MM-dd HH', ['2026-01-05 08', '2026-02-07 08'], ['2026-01-05 08:00', 3]],
+  ['yyyy-q', ['2026-1'], ['2026-01,2026-02,2026-03', 7]],
+  ['yyyy-MM-dd HH', ['2026-01-05 08', '2026-02-07 08'], ['2026-01-05 08:00,2026-01-05 08:59', 3]],
   ['yyyy-MM-dd HH:mm', ['2026-01-05 08:10', '2026-01-05 08:40', '2026-02-07 08:00'], ['2026-01-05 08:10', 1]],
 ])('moments stand together in the period that %s writes', (date, shown, first) => {
   const handler = load({ dimensions: [{ field: 'at', type: 1, format: { date } }], measures: ['v'] });

@@ -16,8 +16,9 @@ import {
   type TextPolicy,
   textTest,
   valueKind,
+  wordsTest,
 } from '../../../kernel/conditions';
-import { type Exactness, readColumnDate, readDate, readExpectedDate, startOf } from '../../../kernel/dates';
+import { clockStart, type ExpectedDate, readColumnDate, readDate, readExpectedDate } from '../../../kernel/dates';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
 import { askedAmount, isLongWhole } from '../../../kernel/numbers';
@@ -51,13 +52,13 @@ const numbers: OrderPolicy = {
 };
 
 /** Dates compare as exactly as the expected one was written: a day equals every moment in it. */
-function dates(precision: Exactness): OrderPolicy {
+function dates({ precision }: Pick<ExpectedDate, 'precision'>): OrderPolicy {
   const known = new Map<unknown, number>();
   const number = (value: unknown) => {
     let time = known.get(value);
     if (time === undefined) {
       const read = readColumnDate(value);
-      time = read ? startOf(read.date, precision).getTime() : Number.NaN;
+      time = read ? clockStart({ date: read.date, precision }) : Number.NaN;
       known.set(value, time);
     }
     return time;
@@ -92,23 +93,27 @@ export function conditionTest(condition: FilterCondition): Test {
 /** `more` changes how dates are read and compared. */
 export function dateTest(code: number, condition: FilterCondition, more: Partial<OrderPolicy> = {}): Test {
   const { date_value, value } = condition;
-  const nothing = isRelative(condition) ? undefined : nothingTest(code, date_value ?? value, { ...numbers, ...more });
-  return nothing ?? dayTest(code, expectedDate(condition), more);
+  const expected = expectedDate(condition);
+  if (isRelative(condition)) return dayTest(code, expected, more);
+  const written = date_value ?? value;
+  const policy = { ...numbers, ...more };
+  const words = expected ? undefined : wordsTest(code, written, policy);
+  return nothingTest(code, written, policy) ?? words ?? dayTest(code, expected, more);
 }
 
 const isRelative = ({ date_value_type, date_type }: FilterCondition) => (date_value_type || date_type) === 2;
 
 /** The date with which a condition compares. It may be named by its distance from today. */
-function expectedDate(condition: FilterCondition): ReturnType<typeof readExpectedDate> {
+function expectedDate(condition: FilterCondition): ExpectedDate | undefined {
   const { date_dynamic_value, date_value, value } = condition;
   if (!isRelative(condition)) return readExpectedDate(date_value ?? value);
   const date = dateUtils(date_dynamic_value);
   return date && { date, precision: 'day' };
 }
 
-function dayTest(code: number, expected: ReturnType<typeof readExpectedDate>, more: Partial<OrderPolicy> = {}): Test {
-  const policy = { ...dates(expected?.precision ?? 'time'), ...more };
-  return orderTest(code, policy.number(expected?.date), policy);
+function dayTest(code: number, expected: ExpectedDate | undefined, more: Partial<OrderPolicy> = {}): Test {
+  const policy = { ...dates(expected ?? { precision: 'time' }), ...more };
+  return orderTest(code, expected ? clockStart(expected) : Number.NaN, policy);
 }
 
 /** A condition on a column that the frame lacks holds for no row. */

@@ -1,11 +1,10 @@
 import { FieldType } from '../../../contracts/widget';
 import { CompareType, StrFilterType } from '../../../kernel/conditions';
-import { readDate } from '../../../kernel/dates';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
 import type { BoundField, SelectorValue } from '../../contracts';
 import { type ColumnLookup, conditionTest } from './conditions';
-import { createFormatter } from './format/format';
+import { periodOf } from './periods';
 
 /** Stands for all values of a selector field; no dataset holds it. @public */
 export const SELECTALLVALUE = '$$selectAll$$';
@@ -44,10 +43,7 @@ export function filter_by_selector({ df, selector, formatDf, dataHandler }: Sele
 }
 
 /** The value of a selector for a cell. Of a moment that is offered as a day it is the day, which means all of it. */
-export function offeredValue(field: BoundField, cell: unknown): unknown {
-  const shown = field.type === FieldType.date ? createFormatter(field)?.(cell) : undefined;
-  return shown !== undefined && readDate(shown) ? shown : cell;
-}
+export const offeredValue = (field: BoundField, cell: unknown): unknown => periodOf(field)?.(cell) ?? cell;
 
 /**
  * The value of each selector field: the one in force, else the field's default, else all values where the field offers

@@ -1,10 +1,12 @@
+import type { FilterCondition } from '../../../charts/contracts';
 import { transformFilterParams } from '../../../charts/core/data/FilterContext';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { WidgetFilter } from '../../../contracts/dashboard';
 import type { ParamValues } from '../../../contracts/data';
+import { FieldType } from '../../../contracts/widget';
 import type { AdHocDataSet, AnalysisFieldEntry } from '../../../contracts/workspace';
-import { type ConditionTree, LogicType, valueKind } from '../../../kernel/conditions';
-import { formatDate } from '../../../kernel/dates';
+import { CompareType, type ConditionTree, LogicType, valueKind } from '../../../kernel/conditions';
+import { formatDate, longPeriodBounds } from '../../../kernel/dates';
 import { isGiven } from '../../../kernel/records';
 import { dateUtils } from '../../../kernel/relativeDates';
 import { fieldParametersOf, parametersOf } from '../../runtime/routing/filters';
@@ -79,6 +81,22 @@ export const filterEntry = (tree: object): AnalysisFieldEntry => ({
   complex_filters: JSON.stringify(tree),
 });
 
+/** One value says a year, a month, a day or a minute to a server. Quarters and hours are ranges there. */
+function withRanges({ params, ...tree }: ConditionTree<FilterCondition>): ConditionTree<FilterCondition> {
+  const range = (condition: FilterCondition) => {
+    const isEqual = condition.data_type === FieldType.date && condition.type === CompareType.Equal;
+    const bounds = isEqual ? longPeriodBounds(condition.value) : undefined;
+    if (!bounds) return condition;
+    const [first, next] = bounds;
+    const ends = [
+      { ...condition, type: CompareType.GreaterEqual, value: first },
+      { ...condition, type: CompareType.LessThan, value: next },
+    ];
+    return { logic: LogicType.And, params: ends };
+  };
+  return { ...tree, params: params.map((member) => ('params' in member ? withRanges(member) : range(member))) };
+}
+
 /** What a dashboard's controls and clicks leave of the rows. A data set without the field stays as it is. */
 export const buildRuntimeFieldFilters = (
   filters: readonly WidgetFilter[],
@@ -88,7 +106,7 @@ export const buildRuntimeFieldFilters = (
     const column = filter.type === 1 && findColumn({ field: filter.filed }, dataSet?.fields ?? []);
     if (!column) return [];
     const tree = transformFilterParams(fieldParametersOf([{ ...filter, filed: column.o_name }]));
-    return tree ? [filterEntry(tree)] : [];
+    return tree ? [filterEntry(withRanges(tree))] : [];
   });
 
 /** The parameters of the data set that controls feed. Of several controls the last one counts. */

@@ -1,6 +1,7 @@
 import type { LMChart } from '../../../charts/core/LMChart';
 import type { ControlCondition, Dashboard, DashboardEvents, LinkageSelection } from '../../../contracts/dashboard';
 import { CompareType } from '../../../kernel/conditions';
+import { longPeriodBounds } from '../../../kernel/dates';
 import { isGiven, listOf } from '../../../kernel/records';
 import { displayText } from '../../../widgets/base/texts';
 import { isFilterWidget } from '../filters/targets';
@@ -17,10 +18,14 @@ const BOUNDS: Readonly<Record<number, string>> = {
 export function chosenText(conditions: readonly ControlCondition[]): string {
   const chosen = conditions.map(({ value, ...condition }) => ({ ...condition, values: listOf(value).filter(isGiven) }));
   const given = chosen.filter(({ values }) => values.length > 0);
-  const texts = given.map(({ values }) => values.join(displayText('、')));
+  const texts = given.map(({ values }) => values.map(shownPeriod).join(displayText('、')));
   const [sign = ''] = given.length === 1 ? [BOUNDS[given[0]!.search_type]] : [];
   return sign + texts.join(' ~ ');
 }
+
+/** A quarter goes from its first month to its last. */
+const shownPeriod = (value: unknown): unknown =>
+  longPeriodBounds(value) ? String(value).replace(/,.*,|,/, ' ~ ') : value;
 
 /** The value of the field among those of a click. */
 export function clickedText(indexs: LinkageSelection['indexs'], { field, fieldId }: Partial<TitleField>): string {
@@ -33,7 +38,7 @@ export function clickedText(indexs: LinkageSelection['indexs'], { field, fieldId
     );
   };
   const found = indexs.find(isMeant) as { value?: unknown; text?: unknown } | undefined;
-  return String([found?.value, found?.text].find(isGiven) ?? '');
+  return String(shownPeriod([found?.value, found?.text].find(isGiven)) ?? '');
 }
 
 /** The titles of a running dashboard name what its readers choose, in place of the fields in them. */

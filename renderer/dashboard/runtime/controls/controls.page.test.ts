@@ -383,14 +383,19 @@ test.each<[type: string, part: string, look: object, colour: string]>([
   expect(getComputedStyle(host.querySelector(part)!).color).toBe(colour);
 });
 
-test('a value in the address of the page presets the control with that title, until a reset', async () => {
+test.each([
+  ['2028-02-10', ['2028-02-10', '2028-02-10']],
+  ['2028-02', ['2028-02-01', '2028-02-29']],
+  ['2028-01,2028-02,2028-03', ['2028-01-01', '2028-03-31']],
+])('%s in the address of the page presets the control with that title, until a reset', async (given, range) => {
   const dates = (type: string, record = {}) =>
     control('c', type, { title: '下单日期', field: '下单日期', data_type: 1 as const, targets: ['count'] }, {}, record);
-  const board = await open([dates('YearMonthDayRange'), counter()], { allQuery: { 下单日期: '2028-02-10' } });
-  expect(countIn(board)).toBe(countOf('下单日期', day('2028-02-10')));
+  const board = await open([dates('YearMonthDayRange'), counter()], { allQuery: { 下单日期: given } });
+  const isMeant = (value: string) => value.slice(0, 10) >= range[0]! && value.slice(0, 10) <= range[1]!;
+  expect(countIn(board)).toBe(countOf('下单日期', isMeant));
   // The control has taken the value over: datasets are not asked with it.
   expect(request.mock.lastCall![0].params).toMatchObject({ params: [] });
-  expect(Array.from(host.querySelectorAll('input'), ({ value }) => value)).toEqual(['2028-02-10', '2028-02-10']);
+  expect(Array.from(host.querySelectorAll('input'), ({ value }) => value)).toEqual(range);
   publishEvent(SEARCH_EVENT, 'reset', controlIn(board));
   await shows(board, block.data.length);
   expect(host.querySelector('input')!.value).toBe('');

@@ -1,6 +1,7 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { getColumnName } from '../../../charts/core/base/texts';
 import { conditionTest } from '../../../charts/core/data/conditions';
+import { fieldType, format } from '../../../charts/core/data/format/format';
 import { SELECTALLVALUE } from '../../../charts/core/data/selectors';
 import { isparticipatelinkage } from '../../../charts/core/draw/linkage';
 import type { LinkageSelection, RelationMaps, WidgetFilter } from '../../../contracts/dashboard';
@@ -12,6 +13,8 @@ import { isFilterControl } from './filters';
 
 /** A chosen value, with what its widget knows of the field. */
 type Chosen = LinkageSelection['indexs'][number] & { type?: FieldType | '' | null; text?: string };
+
+type MeantChoice = Chosen & { type: FieldType };
 
 interface Selection {
   indexs: Chosen[];
@@ -112,9 +115,10 @@ export class LinkageRouter {
   }
 
   #textOf(source: RuntimeWidget): string {
-    const texts = this.#selections.get(source.id)!.map(({ name, value, text = String(value ?? '') }) => {
+    const texts = this.#selections.get(source.id)!.map(({ name, value, text }) => {
       const field = source.dataHandler.renderIndexs.find((own) => own.name === name);
-      return chartshow.t('xuanzhongzhi', { name: field ? getColumnName(field) : name, value: text });
+      const shown = text ?? String((field ? format(field, value) : value) ?? '');
+      return chartshow.t('xuanzhongzhi', { name: field ? getColumnName(field) : name, value: shown });
     });
     return texts.join(chartshow.t('dunhao'));
   }
@@ -136,10 +140,18 @@ export class LinkageRouter {
     return this.#routesOf(source).flatMap(({ chart }) => this.host.charts[chart] ?? []);
   }
 
+  /** Carousels and selector bars say no more than name and value. A month equals its days only where both are dates. */
+  #typeIn(source: string, { name }: Chosen): FieldType {
+    const { renderIndexs, option } = this.host.charts[source]?.dataHandler ?? {};
+    const field = [...(renderIndexs ?? []), ...(option?.selectors ?? [])].find((own) => own.name === name);
+    return field ? (fieldType(field) as FieldType) : FieldType.text;
+  }
+
   /** The choices in other widgets that hold for a widget, each with the way to it. */
-  *#choicesFor(widget: RuntimeWidget): Generator<{ source: string; field?: string; chosen: readonly Chosen[] }> {
+  *#choicesFor(widget: RuntimeWidget): Generator<{ source: string; field?: string; chosen: readonly MeantChoice[] }> {
     if (this.#selections.size === 0 || !isparticipatelinkage(widget).linkage_open) return;
-    for (const [source, chosen] of this.#selections) {
+    for (const [source, given] of this.#selections) {
+      const chosen = given.map((own) => ({ ...own, type: own.type || this.#typeIn(source, own) }));
       const route = this.#routesOf(source).find(({ chart }) => String(chart) === widget.id);
       // A target may know the clicked field under another name.
       if (route) yield { source, field: route.field, chosen: route.field ? chosen.slice(0, 1) : chosen };
@@ -150,7 +162,7 @@ export class LinkageRouter {
   questionsFor(widget: RuntimeWidget): WidgetFilter[] {
     return Array.from(this.#choicesFor(widget)).flatMap(({ field, chosen }) =>
       chosen.map(({ name, realname, value, type }) => {
-        const { search_type = 1, data_type } = equals('', value, type || FieldType.text);
+        const { search_type = 1, data_type } = equals('', value, type);
         const filed = field ?? realname ?? name;
         return { type: 1, filed, data_type, conditions: [{ value, search_type }] };
       }),
@@ -174,7 +186,7 @@ export class LinkageRouter {
       choice.chosen.flatMap(({ name, realname, value, type }) => {
         const column = [choice.field, realname, name].find((field) => field && columns.includes(field));
         if (column === undefined) return [];
-        const filter = equals(column, value, type || FieldType.text);
+        const filter = equals(column, value, type);
         const isMeant = rowTest(filter, columns);
         const staysAsItIs = Number(linkage_errorType ?? 1) === 1;
         const isThere = () => data.some((row) => isMeant(row) && remains.every((passes) => passes(row)));

@@ -1,5 +1,6 @@
 import { createFormatter, type Formatter } from '../../../charts/core/data/format/format';
 import { FieldType } from '../../../contracts/widget';
+import { periodIn } from '../../../kernel/periods';
 import type { FieldRef, HtmlBiComponent } from '../types';
 
 /** Ids stand in markup, selectors and requests. */
@@ -25,9 +26,17 @@ export function normalizeField(field: string | FieldRef, defaultAggregate?: stri
 
 const datePatternOf = ({ format }: FieldRef) => format?.date || format?.dateFormat || undefined;
 
-/** How the dates of a column are written, where the component's author has said so. Their values are those of whole periods. */
-export function dateWriter({ query }: HtmlBiComponent, column: string): Formatter | undefined {
+function patternOf({ query }: HtmlBiComponent, column: string): string | undefined {
   const field = query.dimensions.find((one) => typeof one !== 'string' && one.field === column) as FieldRef | undefined;
-  const date = field && datePatternOf(field);
+  return field && datePatternOf(field);
+}
+
+/** How the dates of a column are written, where the component's author has said so. Their values are those of whole periods. */
+export function dateWriter(component: HtmlBiComponent, column: string): Formatter | undefined {
+  const date = patternOf(component, column);
   return date ? createFormatter({ type: FieldType.date, format: { date } }) : undefined;
 }
+
+/** The period that stands for a date of a column: servers may give each of its days. */
+export const periodWriter = (component: HtmlBiComponent, column: string) =>
+  periodIn(patternOf(component, column) ?? '');

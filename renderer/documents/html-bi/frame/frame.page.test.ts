@@ -113,17 +113,21 @@ test('values that the reader may not see say so', async () => {
   expect(table.textContent).toBe('区（同名合并）额东*3');
 });
 
-test('a filter shows dates as its author wants them, and picks the whole date', async () => {
+test.each([
+  ['MM-dd', '03-15', '2026-03-15'],
+  ['第q季度', '第1季度', '2026-01,2026-02,2026-03'],
+])('a filter shows each %s once, and picks all of it', async (dateFormat, shown, value) => {
   const select = document.createElement('select');
   document.body.append(select);
   const byDay = component();
-  byDay.query.dimensions = [{ field: 'b', format: { dateFormat: 'MM-dd' } }];
+  byDay.query.dimensions = [{ field: 'b', format: { dateFormat } }];
   let chosen: unknown;
-  renderNativeDropdown(select, byDay, dataset(['b'], ['2026-03-15']), (value) => {
-    chosen = value;
+  renderNativeDropdown(select, byDay, dataset(['b'], ['2026-03-15'], ['2026-03-15 09:00']), (picked) => {
+    chosen = picked;
   });
-  await userEvent.selectOptions(select, '03-15');
-  expect(chosen).toBe('2026-03-15');
+  expect(select.options).toHaveLength(2);
+  await userEvent.selectOptions(select, shown);
+  expect(chosen).toBe(value);
   select.remove();
 });
 

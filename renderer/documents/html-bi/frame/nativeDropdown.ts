@@ -1,7 +1,7 @@
 import { isAbsent } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
-import { dateWriter } from '../components/fields';
+import { dateWriter, periodWriter } from '../components/fields';
 import { getRuntimeFilterBinding } from '../queries/parameters';
 import type { HtmlBiComponent, RuntimeDataset } from '../types';
 import { setState } from './states';
@@ -18,8 +18,10 @@ export function buildNativeDropdownOptions(
   { columns, data }: RuntimeDataset,
 ): DropdownOption[] {
   const place = Math.max(0, columns.indexOf(getRuntimeFilterBinding(component)?.name ?? ''));
-  const values = new Set(data.map((row) => row[place]).filter((value) => !isAbsent(value)));
-  const write = dateWriter(component, columns[place] ?? '') ?? String;
+  const column = columns[place] ?? '';
+  const period = periodWriter(component, column) ?? ((value: unknown) => value);
+  const values = new Set(data.map((row) => period(row[place])).filter((value) => !isAbsent(value)));
+  const write = dateWriter(component, column) ?? String;
   return Array.from(values, (value, index) => ({ token: `option-${index}`, label: String(write(value)), value }));
 }
 

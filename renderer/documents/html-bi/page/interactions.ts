@@ -1,5 +1,6 @@
 /** What follows from a choice in one component of a page: the filters of others. */
 import { FieldType, type Interactions } from '../../../contracts/widget';
+import { longPeriodBounds } from '../../../kernel/dates';
 import { isGiven } from '../../../kernel/records';
 import type { InteractionFilter } from '../queries/client';
 import { getRuntimeFilterBinding } from '../queries/parameters';
@@ -50,6 +51,16 @@ export function compileComponentInteractions(
   };
 }
 
+/** One value says a year, a month, a day or a minute. Quarters and hours are ranges. */
+function filtersBy(field: string, value: unknown): InteractionFilter[] {
+  const [first, next] = longPeriodBounds(value) ?? [];
+  if (first === undefined) return [{ field, operator: 'eq', value }];
+  return [
+    { field, operator: 'gte', value: first },
+    { field, operator: 'lt', value: next },
+  ];
+}
+
 /** The filters of every component that some interaction can reach; an empty list shows all of it. */
 export function buildActiveInteractionFilters(
   document: HtmlBiReportDocument,
@@ -63,7 +74,7 @@ export function buildActiveInteractionFilters(
       for (const { component, field } of targets) {
         const own = filters.get(component) ?? [];
         filters.set(component, own);
-        if (isGiven(value)) own.push({ field, operator: 'eq', value });
+        if (isGiven(value)) own.push(...filtersBy(field, value));
       }
     }
   }

@@ -12,7 +12,7 @@ import { stableStringify } from './stableStringify';
 
 export interface InteractionFilter {
   field: string;
-  operator: 'eq';
+  operator: 'eq' | 'gte' | 'lt';
   value: unknown;
 }
 

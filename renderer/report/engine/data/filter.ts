@@ -15,8 +15,9 @@ import {
   type Test,
   textTest,
   valueKind,
+  wordsTest,
 } from '../../../kernel/conditions';
-import { type Exactness, readColumnDate, readExpectedDate, startOf } from '../../../kernel/dates';
+import { clockStart, type Exactness, readColumnDate, readExpectedDate } from '../../../kernel/dates';
 import { amountOf } from '../../../kernel/numbers';
 import { isAbsent, isRecord, recordsIn } from '../../../kernel/records';
 import { dateUtils } from '../../../kernel/relativeDates';
@@ -132,7 +133,10 @@ function dateTest(code: number, expected: unknown): Test {
   if (nothing) return nothing;
   const isRelative = typeof expected === 'string' && expected.startsWith('$(');
   const day = isRelative ? dateUtils(expected) : undefined;
-  const precision = day ? 'day' : (readExpectedDate(expected)?.precision ?? 'time');
+  const read = isRelative ? day && { date: day, precision: 'day' as const } : readExpectedDate(withoutCount(expected));
+  const words = read || isRelative ? undefined : wordsTest(code, expected, numbers);
+  if (words) return words;
+  const precision = read?.precision ?? 'time';
   const known = new Map<unknown, number>();
   const number = (value: unknown) => {
     let time = known.get(value);
@@ -142,18 +146,16 @@ function dateTest(code: number, expected: unknown): Test {
     }
     return time;
   };
-  return orderTest(code, number(isRelative ? day : expected), { ...numbers, number });
+  return orderTest(code, read ? clockStart(read) : Number.NaN, { ...numbers, number });
 }
 
 function toDateTimestamp(value: unknown, precision: Exactness): number {
-  const read = isEmpty(value)
-    ? undefined
-    : readColumnDate(typeof value === 'string' && isCount(value) ? Number(value) : value);
-  return read ? startOf(read.date, precision).getTime() : Number.NaN;
+  const read = isEmpty(value) ? undefined : readColumnDate(withoutCount(value));
+  return read ? clockStart({ date: read.date, precision }) : Number.NaN;
 }
 
-/** Milliseconds that came as a text; four digits are a year. */
-const isCount = (text: string) => /^\d{10,}$/.test(text);
+/** Milliseconds may have come as a text; four digits are a year. */
+const withoutCount = (value: unknown) => (typeof value === 'string' && /^\d{10,}$/.test(value) ? Number(value) : value);
 
 function conditionsOf(filter: GroupFilter): readonly (SimpleCondition | null)[] {
   const params = isRecord(filter) && Array.isArray(filter.params) ? filter.params : filter;

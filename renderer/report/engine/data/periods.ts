@@ -29,6 +29,8 @@ export function periodOf(field: string): ((value: unknown) => unknown) | undefin
   return letter?.length === 1 ? periodIn(letter) : undefined;
 }
 
-/** The first day of a month or year, so that formulas can go on with it. */
+/** The first day of a month, quarter or year, so that formulas can go on with it. */
 export const firstDayOf = (period: unknown): unknown =>
-  typeof period === 'string' && /^\d{4}(?:-\d\d)?$/.test(period) ? `${period}-01-01`.slice(0, 10) : period;
+  typeof period === 'string' && /^\d{4}(?:-\d\d)?(?:,|$)/.test(period)
+    ? `${period.split(',', 1)[0]}-01-01`.slice(0, 10)
+    : period;

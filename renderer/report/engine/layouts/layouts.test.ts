@@ -424,6 +424,15 @@ test('dates that show as months or years are grouped by these, down and across',
   expect([bindObj!.value, PenetrateDict]).toEqual(['orders.day', { 'orders.day': '2026-02' }]);
 });
 
+test('a cell that stands for a quarter begins with its first day, and a click takes all of its months along', () => {
+  const links = [{ params: [{ key: 'day', type: 1, value: 'day' }] }] as never;
+  const cells = { A1: { ...by('day'), styleRef: 0, links }, B1: sum('amount') };
+  const styles = [{ format: { date: 'yyyy年第q季度' } }];
+  const sheet = expand(sketch(cells, { styles, groups: [{ range: 'A1:B1' }] }), days);
+  expect(shown(sheet)).toEqual(['2025-10-01 1', '2026-01-01 4330']);
+  expect(sheet.rows[1]!.cells[0]!.PenetrateDict).toEqual({ day: '2026-01,2026-02,2026-03' });
+});
+
 test('groups by day and lists show each date that there is', () => {
   const perDay = { A1: { ...by('day'), ...BY_DAY }, B1: sum('amount') };
   const groups = [{ range: 'A1:B1' }];

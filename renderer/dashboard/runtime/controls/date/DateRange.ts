@@ -2,6 +2,7 @@ import { chartshow } from '../../../../charts/core/base/chartshow';
 import { getFilterPopupThemeStyles } from '../../../../charts/core/frame/filterStyle';
 import type { ControlCondition } from '../../../../contracts/dashboard';
 import { FieldType } from '../../../../contracts/widget';
+import { endOf, readDate } from '../../../../kernel/dates';
 import { LmRangePicker } from '../../../../widgets/dates/LmRangePicker';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
 import { publishFilter } from '../base/events';
@@ -28,8 +29,12 @@ abstract class DateRange extends BaseFilterControl<DateTexts> {
 
   /** "2026-03-05" is both ends, "2026-03-01,2026-03-31" names each. */
   protected readAddress(text: string): DateTexts | undefined {
-    const [start = '', end = start] = text.split(',').map((part) => dateText(part, this.dateType));
-    return start || end ? [start, end] : undefined;
+    const parts = text.split(',');
+    // A click on March or on the first quarter means all of it.
+    const last = readDate(parts.at(-1));
+    const end = last && endOf(last.date, last.precision);
+    const ends: DateTexts = [dateText(parts[0], this.dateType), dateText(end, this.dateType)];
+    return ends.some(Boolean) ? ends : undefined;
   }
 
   protected conditionsOf(value: DateTexts): ControlCondition[] {

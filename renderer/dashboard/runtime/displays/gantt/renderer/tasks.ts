@@ -1,4 +1,4 @@
-import { readDate } from '../../../../../kernel/dates';
+import { readColumnDate } from '../../../../../kernel/dates';
 import { DAY, startOfDay, type WallTime, wallTimeOf } from './time';
 
 /** A task as it comes: with gaps, and with dates that people have mixed up. */
@@ -33,7 +33,7 @@ const USUAL_LENGTH = 2 * DAY;
 const LONGEST_YEARS = 10;
 
 const timeOf = (value: unknown): WallTime | undefined => {
-  const date = readDate(value)?.date;
+  const date = readColumnDate(value)?.date;
   return date && wallTimeOf(date);
 };
 
