@@ -11,6 +11,13 @@ export const loadDrawing = () => Promise.all([loadExtraKinds(), missingCodes(), 
 /** Nothing for widgets that are made of elements. */
 const drawingOf = ({ chart }: LMChart) => (chart && 'dispatchAction' in chart ? chart : undefined);
 
+/** Takes what style sheets move to its end. What turns for ever has none. */
+function endAnimations({ rootEl }: LMChart): void {
+  for (const animation of rootEl.el.getAnimations({ subtree: true })) {
+    if (Number.isFinite(animation.effect?.getComputedTiming().endTime)) animation.finish();
+  }
+}
+
 /** Waits for what a widget draws later than the rest. */
 export async function finishDrawing(widget: LMChart): Promise<void> {
   // Maps read their outlines first.
@@ -20,6 +27,7 @@ export async function finishDrawing(widget: LMChart): Promise<void> {
   // Tables make room for their pages, and may do so again after a frame in which they rest. Some widgets never do.
   for (let seen = '', resting = 0, left = 10; resting < 2 && left > 0; left--) {
     await inNextTask(() => {}).done;
+    endAnimations(widget);
     await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
     const now = widget.rootEl.el.innerHTML;
     resting = now === seen ? resting + 1 : 0;
