@@ -1,6 +1,7 @@
 /**
  * What somebody has typed or designed when his login or the client ends waits for his next login, and for nobody else. It is
- * also stored each minute, since a killed client or a lost machine tells nobody.
+ * also stored each minute, since a killed client or a lost machine tells nobody. So does what he couldn't read any more, such
+ * as which rows of an import have arrived.
  *
  *   useEffect(() => leaveOnExpiry(place, (isEnd) => (isChanged() ? values() : undefined)), [place]);
  *   const [begun] = useState(() => readLeftWork(place));

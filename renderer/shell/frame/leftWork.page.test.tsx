@@ -1,14 +1,17 @@
 import { type ReactNode, useState } from 'react';
 import { expect, test } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
+import { DocumentsTab } from '../../agent-admin/knowledge/documents/DocumentsTab';
 import { SegmentsTab } from '../../agent-admin/knowledge/segments/SegmentsTab';
 import FlowWorkbench from '../../data/flows/designer';
 import HtmlBiDesignerPage from '../../documents/html-bi/designer/HtmlBiDesigner';
+import { RenderTable } from '../../forms/data/table/RenderTable';
 import { fetchFeaturePermissions } from '../core/featurePermissions';
 import { PERMISSIONS } from '../core/permissions';
 import { runSessionSteps } from '../core/session';
 import { storage } from '../core/storage';
-import { fakeServer, show } from '../ui/testUi';
+import { SharedDataProvider } from '../ui/organisation/SharedDataProvider';
+import { closePages, fakeServer, show } from '../ui/testUi';
 
 interface Editor {
   page: ReactNode;
@@ -124,3 +127,94 @@ test.each(Object.entries(editors))('what was typed into %s when the login ended 
   await expect.poll(textOf).toContain('夜班');
   if (one.secret) await expect.element(one.secret()).toHaveValue('********');
 });
+
+interface LongWork {
+  page: ReactNode;
+  answers: Record<string, unknown>;
+  /** What is sent piece by piece. */
+  pieces: string;
+  begin(): Promise<void>;
+  /** The server refuses the second piece; else it is still on its way. */
+  isRefused?: boolean;
+  told: string[];
+}
+
+async function choose(...files: File[]): Promise<void> {
+  const picker = () => document.querySelector<HTMLElement>('input[type=file]');
+  await expect.poll(picker).toBeTruthy();
+  await userEvent.upload(picker()!, files);
+}
+
+const names = Array.from({ length: 250 }, (_, place) => `第 ${place + 1} 台`);
+const importIntoForm = {
+  page: (
+    <SharedDataProvider>
+      <RenderTable form_id={1} />
+    </SharedDataProvider>
+  ),
+  answers: {
+    'GET /api/yqt/form/1/': { name: '台账', config: { properties: { name: { type: 'string', title: '名称' } } } },
+    'GET /api/yqt/form/1/field_permissions/': {},
+    'GET /api/yqt/form/1/data/': { results: [], count: 0 },
+  },
+  pieces: 'POST /api/yqt/form/1/data/batch/',
+  async begin() {
+    await page.getByRole('button', { name: '导入' }).click();
+    await choose(new File([['名称', ...names].join('\n')], '台账.csv'));
+    await page.getByRole('button', { name: '下一步' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: '导入' }).click();
+  },
+};
+
+const longWorks: Record<string, LongWork> = {
+  'an import': {
+    ...importIntoForm,
+    told: ['成功 100 条，失败 50 条，不确定 100 条', '不确定第 102–201 行', '第 202–251 行：已停止，未导入'],
+  },
+  'a refused import': {
+    ...importIntoForm,
+    isRefused: true,
+    told: ['成功 100 条，失败 150 条', '第 102–251 行：请重新登录'],
+  },
+  'an upload of documents': {
+    page: (
+      <DocumentsTab kbId="k-1" canUpload canEdit={false} canDelete={false} hasFailed={false} onRefresh={() => {}} />
+    ),
+    answers: { 'GET /api/agents/documents/': [] },
+    pieces: 'POST /api/agents/documents/upload/',
+    begin: () => choose(new File([''], '手册.txt'), new File([''], '制度.txt')),
+    told: ['制度.txt', '不确定'],
+  },
+};
+
+test.each(Object.entries(longWorks))(
+  'how far %s was when the login ended is told after the next',
+  async (_name, one) => {
+    let sent = 0;
+    let isExpired = false;
+    const refusal = () => Response.json({ detail: 'Token has expired' }, { status: 401 });
+    const answers = Object.entries(one.answers).map(([call, answer]) => [call, () => (isExpired ? refusal() : answer)]);
+    fakeServer({
+      ...Object.fromEntries(answers),
+      [one.pieces]() {
+        sent += 1;
+        isExpired = sent > 1 && one.isRefused === true;
+        if (isExpired) return refusal();
+        return sent === 1 ? { id: 'd-1', name: '手册.txt' } : new Promise(() => {});
+      },
+    });
+    storage.setJSON('user', { id: 7 });
+    show(one.page);
+    await one.begin();
+    await expect.poll(() => sent).toBeGreaterThan(1);
+    if (one.isRefused) await expect.poll(() => storage.get('user')).toBeNull();
+    else await runSessionSteps('expiry');
+
+    closePages();
+    isExpired = false;
+    storage.setJSON('user', { id: 7 });
+    await runSessionSteps('login');
+    show(one.page);
+    for (const text of one.told) await expect.element(page.getByText(text).first()).toBeVisible();
+  },
+);

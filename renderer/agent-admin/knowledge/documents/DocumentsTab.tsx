@@ -8,6 +8,7 @@ import type { KnowledgeBase } from '../../../services/agent/knowledge';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { Id } from '../../../services/agent/request';
 import { failureText, hasEndedInFault, isUnanswered } from '../../../shell/core/failures';
+import { dropLeftWork, leaveOnExpiry, readLeftWork } from '../../../shell/core/leftWork';
 import { showConfirm, showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { useMessage, useModal } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -98,6 +99,15 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
         return undefined;
       }),
   );
+  useEffect(() => {
+    const place = `uploads ${kbId}`;
+    uploads.takeUp((readLeftWork(place) ?? []) as DocumentRow[]);
+    dropLeftWork(place);
+    return leaveOnExpiry(place, (isEnd) => {
+      const rows = isEnd ? uploads.leave(t('uploadUnanswered')) : [];
+      return rows.length ? rows : undefined;
+    });
+  }, [kbId, uploads]);
   const pending = useSyncExternalStore(uploads.subscribe, uploads.getSnapshot);
   const rows = useMemo(() => [...pending, ...stored], [pending, stored]);
 

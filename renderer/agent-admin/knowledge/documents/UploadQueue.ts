@@ -26,6 +26,16 @@ export class UploadQueue {
   /** Those that came last stand first. */
   readonly getSnapshot = (): readonly DocumentRow[] => this.#shown;
 
+  /** The rows for the next login, when this one ends: the server may still get what is on its way. */
+  leave(reason: string): DocumentRow[] {
+    const isOpen = ({ localUploadKey = '' }: DocumentRow) => this.#inFlight.has(localUploadKey);
+    return this.#shown.map((row) => (isOpen(row) ? { ...row, status: 'unknown', error_msg: reason } : row));
+  }
+
+  takeUp(left: readonly DocumentRow[]): void {
+    for (const row of left.toReversed()) this.#setRow(row.localUploadKey ?? '', row);
+  }
+
   /** A file that is on its way already is not sent twice. */
   add(file: File): void {
     const key = uploadKeyOf(file);

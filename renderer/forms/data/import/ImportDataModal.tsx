@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import type { FormSchema } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { type RawSheet, readRawSheets } from '../../../platform/workbook';
+import { dropLeftWork, leaveOnExpiry, readLeftWork } from '../../../shell/core/leftWork';
 import { listText, remarksText } from '../../../shell/core/translations';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -32,11 +33,10 @@ import {
   type RawRow,
   type RowProblem,
 } from './mapping';
-import { byReason, spansText } from './outcome';
+import { leftImport, MOST_NAMED, type Outcome, outcomeOf } from './outcome';
 
 const ACCEPT = '.xlsx,.xls,.csv';
 const MOST_BYTES = 20 * 1024 * 1024;
-const MOST_NAMED = 100;
 const NO_ROWS: RawRow[] = [];
 
 interface PreviewRow {
@@ -54,12 +54,15 @@ export function ImportDataModal() {
   const names = useNames();
   const namesToKeep = useNamesToKeep(names);
   const [isOpen, setOpen] = useState(true);
-  const [step, setStep] = useState(0);
+  const place = leftImport(table.formId);
+  /** Of an import whose user had to log in again before he could read it. */
+  const [left] = useState(() => readLeftWork(place) as Outcome | undefined);
+  const [result, setResult] = useState(left);
+  const [step, setStep] = useState(left ? 3 : 0);
   const [sheets, setSheets] = useState<RawSheet[]>([]);
   const [sheetName, setSheetName] = useState<string>();
   const [headerRow, setHeaderRow] = useState(0);
   const [mapping, setMapping] = useState<FieldMapping>({});
-  const [result, setResult] = useState<ImportResult>();
   const [progress, setProgress] = useState(0);
   const [reading, setReading] = useState<AbortController>();
   useEffect(() => () => reading?.abort(), [reading]);
@@ -109,6 +112,11 @@ export function ImportDataModal() {
   }
 
   const stopping = useRef(new AbortController());
+  const outcome = useRef<(isEnd: boolean) => Outcome | undefined>(() => left);
+  useEffect(() => {
+    dropLeftWork(place);
+    return leaveOnExpiry(place, (isEnd) => outcome.current(isEnd));
+  }, [place]);
   const [isImporting, submit] = useSingleRun(async () => {
     stopping.current = new AbortController();
     const { signal } = stopping.current;
@@ -116,16 +124,25 @@ export function ImportDataModal() {
       setProgress(0);
       const { ready, problems: wrong } = await convertRows(conversion, signal);
       if (signal.aborted) return; // nothing has been sent
-      const sent = await importRecords({ formId: table.formId ?? '', rows: ready, onProgress: setProgress, signal });
       const unfit = new Map<number, string[]>();
       for (const cell of wrong) unfit.set(cell.row, [...(unfit.get(cell.row) ?? []), problemText(cell, t)]);
-      const failures = [...sent.failures, ...[...unfit].map(([row, cells]) => ({ row, reason: remarksText(cells) }))];
-      setResult({
-        ...sent,
-        total: sent.total + unfit.size,
-        failed: failures.length,
-        failures: failures.sort((one, other) => one.row - other.row),
+      const unsent = [...unfit].map(([row, cells]) => ({ row, reason: remarksText(cells) }));
+      const whole = (sent: ImportResult) => outcomeOf({ ...sent, failures: [...sent.failures, ...unsent] });
+      const sent = await importRecords({
+        ...{ formId: table.formId ?? '', rows: ready, signal },
+        onProgress(percent, soFar) {
+          setProgress(percent);
+          outcome.current = (isEnd) => {
+            if (!isEnd) return undefined; // more rows will have arrived
+            const reason = t('import.stopped');
+            stopping.current.abort(reason); // nothing more goes out of what is named so
+            return whole(soFar(reason));
+          };
+        },
       });
+      const told = whole(sent);
+      outcome.current = () => told;
+      setResult(told);
       setStep(3);
       await table.search();
     } catch (failure) {
@@ -234,7 +251,8 @@ export function ImportDataModal() {
             <Problems problems={problems} />
           </>
         )}
-        {step === 3 && result && <Outcome result={result} />}
+        {step === 3 && left && <Alert type="info" showIcon title={t('import.left')} />}
+        {step === 3 && result && <OutcomeText outcome={result} />}
       </div>
     </BasicModal>
   );
@@ -380,29 +398,24 @@ function Columns({ rows, headers, headerRow, mapping, fields, onChange }: Column
   );
 }
 
-function Outcome({ result }: { result: ImportResult }) {
+function OutcomeText({ outcome }: { outcome: Outcome }) {
   const { t } = useTranslation('pages/formRecords');
-  const { success, failed, failures, unknown } = result;
-  const counts = { success, failed, unknown: unknown.length };
-  const reasons = byReason(failures);
-  const others = reasons.slice(MOST_NAMED).flatMap(({ rows }) => rows);
+  const { counts, unknown, reasons, others } = outcome;
   return (
     <>
       <Result
-        status={failed || unknown.length ? 'warning' : 'success'}
-        title={unknown.length ? t('import.partlyKnown', counts) : t(failed ? 'import.result' : 'import.done', counts)}
+        status={counts.failed || counts.unknown ? 'warning' : 'success'}
+        title={t(counts.unknown ? 'import.partlyKnown' : counts.failed ? 'import.result' : 'import.done', counts)}
       />
-      {unknown.length > 0 && (
-        <Alert type="warning" showIcon title={t('import.unknown', { rows: spansText(unknown) })} />
-      )}
+      {unknown && <Alert type="warning" showIcon title={t('import.unknown', { rows: unknown })} />}
       <ul className="yqt-records-problems">
-        {reasons.slice(0, MOST_NAMED).map(({ reason, rows }) => (
+        {reasons.map(({ reason, rows }) => (
           <li key={reason}>
-            {t('import.row', { row: spansText(rows) })}
+            {t('import.row', { row: rows })}
             {reason}
           </li>
         ))}
-        {others.length > 0 && <li>{t('import.more', { count: others.length, rows: spansText(others) })}</li>}
+        {others.count > 0 && <li>{t('import.more', others)}</li>}
       </ul>
     </>
   );

@@ -12,9 +12,7 @@ const PAUSES_MS = [1000, 3000, 6000, 10_000];
 const MOST_FAULTS = Math.ceil(Math.log2(BATCH_LIMIT));
 
 export interface ImportResult {
-  total: number;
   success: number;
-  failed: number;
   /** The rows that the server didn't take, and what it said. */
   failures: { row: number; reason: string }[];
   /** Rows without an answer, of which nobody can tell whether the server has or will have them. */
@@ -26,7 +24,8 @@ interface ImportRequest {
   rows: readonly ImportRow[];
   /** How many rows go together; with 1 they go one by one. */
   size?: number;
-  onProgress?(percent: number): void;
+  /** `soFar` tells how the import stands at any time, and names the rows that were not sent yet with a reason. */
+  onProgress?(percent: number, soFar: (reason: string) => ImportResult): void;
   /** Ends the import after the slice under way; the other rows are named with its reason. */
   signal?: AbortSignal;
   pauses?: readonly number[];
@@ -75,10 +74,21 @@ export async function importRecords({
   const failures: ImportResult['failures'] = [];
   const lost: (readonly ImportRow[])[] = [];
   let success = 0;
+  /** How many rows the server is asked to take just now. */
+  let underWay = 0;
   /** Why nothing more is sent. */
   let end: string | undefined;
   /** How often the server has ended with a fault since it last took rows. */
   let faults = 0;
+
+  /** Rows are sent in their order: those without an outcome are the last ones. */
+  function soFar(reason: string): ImportResult {
+    const rest = rows.slice(success + failures.length + lost.flat().length);
+    const named = [...failures, ...rest.slice(underWay).map(({ row }) => ({ row, reason }))];
+    const unknown = [...lost.flat(), ...rest.slice(0, underWay)].map(({ row }) => row);
+    return { success, failures: named, unknown };
+  }
+  onProgress?.(0, soFar);
   const before = await countRecords(formId);
 
   /** Whoever imports a file again has the same rows from the first time: only what is new since then counts. */
@@ -125,6 +135,7 @@ export async function importRecords({
       failures.push(...slice.map(({ row }) => ({ row, reason: stopped })));
       return;
     }
+    underWay = slice.length;
     try {
       await sumbitBatchFormAPI(
         formId,
@@ -135,19 +146,21 @@ export async function importRecords({
       faults = 0;
     } catch (failure) {
       if (isUnanswered(failure)) return findLost(slice, failure);
+      underWay = 0;
       const isAboutUser = [401, 403].includes(failureStatus(failure) ?? 0);
       await refuse(slice, await reasonOf(failure), !isAboutUser);
     }
   }
   for (let start = 0; start < rows.length; start += size) {
     await send(rows.slice(start, start + size));
-    onProgress?.(Math.min(100, Math.round(((start + size) * 100) / rows.length)));
+    underWay = 0;
+    onProgress?.(Math.min(100, Math.round(((start + size) * 100) / rows.length)), soFar);
   }
-  const unknown: number[] = [];
-  for (const slice of lost) {
+  for (const slice of [...lost]) {
     // The later ones took their time, too.
-    if (!end && (await haveArrived(slice))) success += slice.length;
-    else unknown.push(...slice.map(({ row }) => row));
+    if (end || !(await haveArrived(slice))) continue;
+    lost.splice(lost.indexOf(slice), 1);
+    success += slice.length;
   }
-  return { total: rows.length, success, failed: failures.length, failures, unknown };
+  return soFar('');
 }

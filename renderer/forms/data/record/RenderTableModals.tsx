@@ -1,5 +1,7 @@
 import { useEffect } from 'react';
+import { readLeftWork } from '../../../shell/core/leftWork';
 import { ImportDataModal } from '../import/ImportDataModal';
+import { leftImport } from '../import/outcome';
 import { useRecordsTable, useTable } from '../table/RecordsTable';
 import { DetailPreviewDrawer } from './DetailPreviewDrawer';
 import { EditModal, type EditModalProps } from './EditModal';
@@ -16,6 +18,7 @@ export function RenderTableModals(props: EditModalProps) {
   // Whoever comes back after the end of his login goes on where he was.
   useEffect(() => {
     if (!hasSchema || formId === undefined) return;
+    if (readLeftWork(leftImport(formId))) table.setImporting(true);
     findLeftRecord(formId).then(
       (left) => left && table.edit(left.record),
       () => {}, // the HTTP client has told why
