@@ -54,6 +54,10 @@ test('an answer that grows changes only its last block', () => {
   }
 });
 
+test('a million letters of tags without an end hold up nothing', () => {
+  expect(splitMarkdownBlocks('<a'.repeat(500_000))).toHaveLength(1);
+});
+
 test('long lists and long plain texts are cut too', () => {
   const lines = Array.from({ length: 100 }, (_, index) => `${index + 1}. line`);
   const blocks = splitMarkdownBlocks(lines.join('\n'));

@@ -10,7 +10,7 @@ const OPEN_COMMENT = /^ {0,3}<!--(?!.*-->)/;
 const LIST_ITEM = /^( {0,3})(?:[-+*]|(\d{1,9})[.)])(?:\s|$)/;
 const DEFINITION = /^ {0,3}\[(?!\^)[^\]\n]+\]:\s*\S.*$/gm;
 const FOOTNOTE = /^ {0,3}\[\^[^\]\n]+\]:/m;
-const TAG = /<(\/?)([a-z][a-z0-9-]*)\b[^>]*?(\/?)>/gi;
+const TAG = /<(\/?)([a-z][a-z0-9-]*)\b[^<>]*?(\/?)>/gi;
 const VOID_ELEMENTS = new Set(['br', 'hr', 'img', 'input', 'link', 'meta', 'source', 'wbr', 'col', 'area', 'base']);
 /** A list or a plain text this long is shown as several, one right below the other. */
 const LONG = 40;

@@ -33,6 +33,9 @@ test.each([
   ['lists', `前\n${'1. '.repeat(4000)}x`, true],
   ['a few of them', '> - 1. > 深', false],
   ['a rule', '- '.repeat(60), false],
-])('what begins within each other thousands of times is not parsed: %s', (_what, text, isRefused) => {
+  ['comments without an end', 'x <!-- '.repeat(4000), true],
+  ['instructions without an end', 'x <?'.repeat(4000), true],
+  ['comments', 'x <!-- a --> '.repeat(4000), false],
+])('what begins thousands of times before it ends is not parsed: %s', (_what, text, isRefused) => {
   expect(isTooDense(text)).toBe(isRefused);
 });

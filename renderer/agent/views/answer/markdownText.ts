@@ -44,9 +44,16 @@ const MOST_PAIRED = 1000;
 /** Quotations and lists that begin within each other on one line, which is no rule of "- - -". */
 const DEEP = /^(?!(?:[^\S\n]*[-*])+[^\S\n]*$)(?:[^\S\n]*(?:>|(?:[-+*]|\d{1,9}[.)])(?=[^\S\n]))){40}/m;
 
+/** What ends at its own mark alone: of each that has none the parser reads all of the text that follows. */
+const ENDS = Object.entries({ '<!--': '-->', '<?': '?>', '<![CDATA[': ']]>', '<!': '>' });
+const MOST_READ = 10_000_000;
+
+const endless = (text: string): number =>
+  ENDS.reduce((sum, [begin, end]) => sum + text.slice(text.lastIndexOf(end) + 1).split(begin).length - 1, 0);
+
 /** The parser holds each of these marks against all before it, of thousands for minutes. Cells of tables stand apart. */
 export function isTooDense(text: string): boolean {
-  if (DEEP.test(text)) return true;
+  if (DEEP.test(text) || endless(text) * text.length > MOST_READ) return true;
   const count = (part: string) => part.match(PAIRED)?.length ?? 0;
   if (count(text) <= MOST_PAIRED) return false;
   const [rows, lines] = [/^\s*\|/, /^(?!\s*\|)/].map((kind) => text.split('\n').filter((line) => kind.test(line)));
