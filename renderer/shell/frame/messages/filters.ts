@@ -2,6 +2,7 @@ import type { Say } from '../../../locales/texts';
 import type { QueryCondition } from '../../ui/list/queryCondition';
 
 export const MESSAGE_TYPES = ['publish', 'approval', 'task', 'system'] as const;
+export type MessageType = (typeof MESSAGE_TYPES)[number];
 
 export function messageFilters(t: Say<'pages/message'>): QueryCondition[] {
   return [
