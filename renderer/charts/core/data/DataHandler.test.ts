@@ -579,6 +579,7 @@ test('fields that the reader may not see, or that the dataset has lost, have no 
   const measures = ['sales', 'cost', 'profit'].map((name) => ({ uuid: name, name, aggregate: 'count' }));
   handler.updateData({ dimensions: [], measures }, reply);
   expect(handler.df?.$data).toEqual([[null, expect.any(Number), null]]);
+  expect(measures.map(({ uuid }) => handler.fileLabel(uuid))).toEqual(['sales (无权限)', 'cost', 'profit']);
   const reasons = measures.map((measure) => {
     handler.updateData({ dimensions: ['city'], measures: [measure] }, reply);
     return handler.valuesAre;

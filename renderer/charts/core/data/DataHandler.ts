@@ -190,10 +190,16 @@ export class DataHandler implements ColumnLookup {
     );
   }
 
-  /** What a column is called in a file, where only its name can say that those below it may stand for several. */
+  /** What a column is called in a file: only its name can say there why it is empty, or that a value may stand for several. */
   fileLabel(id: string, label = this.renames[id] ?? id): string {
-    const isShared = this.sharedNames.some(({ uuid }) => uuid === id);
-    return isShared ? `${label} (${chartshow.t('tongminghebing')})` : label;
+    const isThis = ({ uuid }: BoundField) => uuid === id;
+    const { maskedColumns = {} } = this.$parent;
+    const field = [...this.renderIndexs, ...this.bindMeasures].find(isThis);
+    const column = field && sourceColumn(field, Object.keys(maskedColumns));
+    if (column !== undefined && isUnanswered(maskedColumns[column], field?.aggregate)) {
+      return `${label} (${chartshow.t('wuquanxian')})`;
+    }
+    return this.sharedNames.some(isThis) ? `${label} (${chartshow.t('tongminghebing')})` : label;
   }
 
   get isFormat(): boolean {

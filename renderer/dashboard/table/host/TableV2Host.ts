@@ -466,7 +466,7 @@ export abstract class TableV2Host extends LMChart {
 
   #withFileLabels(model: TableModel): TableModel {
     const { dataHandler } = this;
-    if (dataHandler.sharedNames.length === 0) return model;
+    if (Object.keys(this.maskedColumns).length === 0) return model;
     const columns = model.columns.map((column) => ({
       ...column,
       label: dataHandler.fileLabel(column.key, column.label),
