@@ -25,6 +25,7 @@ test.each([
   ['0.0,,,"B"', { multiplying: 4, decimal: 1 }],
   ['mm-dd-yy', { date: 'yyyy/M/d' }],
   ['yyyy"年"m"月"d"日"', { date: 'yyyy年M月d日' }],
+  ['"Due "d/m/yyyy', { date: 'd/M/yyyy', addPreText: 'Due ' }],
   ['[$-804]yyyy\\-mm\\-dd\\ hh:mm:ss', { date: 'yyyy-MM-dd HH:mm:ss' }],
   ['h:mm AM/PM', { date: 'H:mm' }],
   ['mm:ss.0', { date: 'mm:ss' }],

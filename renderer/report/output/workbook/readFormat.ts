@@ -76,10 +76,13 @@ function withoutNames(code: string): string {
   return /h/i.test(code) ? `${day} HH:mm` : day;
 }
 
+const hasLetters = (text: string) => /[a-z]/i.test(text);
+
 /** The letters of a date in the order in which they stand. An "m" beside hours or seconds is a minute. */
-function readDateCode(code: string): string {
+function readDateCode(code: string): CellNumberFormat {
   const { plain, write } = withoutTexts(code.split(';')[0]!.replace(/上午\/下午|AM\/PM|A\/P/gi, ''));
-  if (/m{3}/i.test(plain)) return withoutNames(plain);
+  const own = OWN_DAYS[code] ?? (/m{3}/i.test(plain) ? withoutNames(plain) : undefined);
+  if (own) return { date: own };
   let before = '';
   const pattern = plain.replace(/([ymdhsae])\1*(?:\.0+)?/gi, (run, letter: string, place: number) => {
     const kind = letter.toLowerCase();
@@ -91,7 +94,18 @@ function readDateCode(code: string): string {
     const sign = isMinute ? 'm' : ({ m: 'M', h: 'H' }[kind] ?? kind);
     return sign.repeat(Math.min(length, 2));
   });
-  return write(pattern).trim();
+  // In a pattern each letter is one of the date, and none of "Due".
+  const [lead, date, tail] = /^([^a-z]*)(.*?)([^a-z]*)$/is.exec(pattern)!.slice(1).map(write) as [
+    string,
+    string,
+    string,
+  ];
+  const [isPrefix, isSuffix] = [hasLetters(lead), hasLetters(tail)];
+  return present({
+    date: ((isPrefix ? '' : lead) + date + (isSuffix ? '' : tail)).trim(),
+    addPreText: isPrefix ? lead.trimStart() : undefined,
+    addNextText: isSuffix ? tail.trimEnd() : undefined,
+  });
 }
 
 /** Whether a code shows the day of the week alone: then files keep a plain number. */
@@ -107,7 +121,7 @@ export const isClock = (code = ''): boolean => /^[^yd]*[hs][^yd]*$/i.test(withou
 export function readFormat(code: string | undefined, value?: unknown): CellStyle['format'] {
   if (!code || /^(?:general|@)$/i.test(code)) return undefined;
   if (isDuration(code)) return 'duration';
-  if (/[ymdhs]|a{3}/i.test(withoutTexts(code).plain)) return { date: OWN_DAYS[code] ?? readDateCode(code) };
+  if (/[ymdhs]|a{3}/i.test(withoutTexts(code).plain)) return readDateCode(code);
   // "000000" shows 42 as 000042, the number of a person or an account.
   const missing =
     /^0{2,}$/.test(code) && Number.isInteger(value) && Number(value) >= 0 ? code.length - String(value).length : 0;
