@@ -52,6 +52,28 @@ function extractText(node: Node | Node['children'][number]): string {
   return 'children' in node ? node.children.map(extractText).join('') : '';
 }
 
+type Handlers = NonNullable<NonNullable<ComponentProps<typeof Markdown>['remarkRehypeOptions']>['handlers']>;
+
+const noteMark = (label: string, [id, target]: [string, string], ariaLabel?: string): Node => {
+  const text = { type: 'text', value: label } as const;
+  const link: Node = { type: 'element', tagName: 'a', properties: { href: `#${target}`, ariaLabel }, children: [text] };
+  return { type: 'element', tagName: 'sup', properties: { id }, children: [link] };
+};
+
+/** Notes stand where they are written, under their own names: a long text is read in parts, which can't number them. */
+const NOTES: Handlers = {
+  footnoteReference: (_state, { label }) => noteMark(label, [`note-of-${label}`, `note-${label}`]),
+  footnoteDefinition(state, note) {
+    if (!note.children.length) return undefined; // only says that there is one
+    const { label } = note;
+    const back = noteMark(label, [`note-${label}`, `note-of-${label}`], String(state.options.footnoteBackLabel));
+    const content = state.all(note);
+    const [first, ...others] = content;
+    if (first?.type !== 'element' || first.tagName !== 'p') return [back, ...content];
+    return [{ ...first, children: [back, { type: 'text', value: ' ' }, ...first.children] }, ...others];
+  },
+};
+
 const components: Components = {
   pre({ node, children }) {
     const [code] = node?.children ?? [];
@@ -116,7 +138,7 @@ function BlockContent({ source }: { source: string }) {
       remarkPlugins={isGrowing ? REMARK : REMARK_COMPLETE}
       remarkRehypeOptions={{
         allowDangerousHtml: true,
-        footnoteLabel: t('jiaozhu'),
+        handlers: NOTES,
         footnoteBackLabel: t('huidaozhengwen'),
       }}
       rehypePlugins={source.includes('<') ? REHYPE_WITH_HTML : REHYPE}

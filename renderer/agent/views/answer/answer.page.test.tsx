@@ -155,7 +155,7 @@ test('of a very long text both ends are drawn at once, the rest when it comes ne
   const sections = Array.from({ length: 3000 }, (_, place) => `## 第 ${place} 节\n\n**重点**`);
   showView(
     <div id="scroller" style={{ height: 500, overflow: 'auto' }}>
-      <MarkdownRenderer text={['[去看](#第-2000-节)', ...sections].join('\n\n')} />
+      <MarkdownRenderer text={['[去看](#第-2000-节)，详见[^注]', ...sections, '[^注]: 说明'].join('\n\n')} />
     </div>,
   );
   const headings = () => [...document.querySelectorAll('h2')].map(({ textContent }) => textContent);
@@ -169,6 +169,10 @@ test('of a very long text both ends are drawn at once, the rest when it comes ne
   await page.getByRole('link', { name: '去看' }).click();
   const first = () => document.elementFromPoint(20, scroller.getBoundingClientRect().top + 25)?.textContent;
   await expect.poll(first).toBe('第 2000 节');
+  await page.getByRole('link', { name: '注', exact: true }).click();
+  await expect.element(page.getByText('说明')).toBeInViewport();
+  await page.getByRole('link', { name: '回到正文' }).click();
+  await expect.element(page.getByText('详见')).toBeInViewport();
 });
 
 test('copied code equals the source, also where the clipboard refuses', async () => {

@@ -23,7 +23,6 @@ const texts = {
     '<details><summary>s</summary>\n\n**b**\n\n- c\n\n</details>\n\nafter `<div>` and a < b\n\nend',
   'targets defined elsewhere': 'see [a] and [b][1]\n\n[a]: https://a.example\n\ntext [a]\n\n[1]: https://b.example "t"',
   'code by indentation': 'a\n\n    b\n\n    c\n\n- d\n\nend',
-  footnotes: 'a[^1]\n\nb[^2]\n\n[^1]: one\n[^2]: two',
 };
 
 test.each(Object.entries(texts))('blocks read apart like the whole text: %s', (_case, text) => {
@@ -56,6 +55,17 @@ test('an answer that grows changes only its last block', () => {
 
 test('a million letters of tags without an end hold up nothing', () => {
   expect(splitMarkdownBlocks('<a'.repeat(500_000))).toHaveLength(1);
+});
+
+test('each part knows the targets and notes that it names, and no others', () => {
+  const text = '[a] and b[^1]\n\nc[^2]\n\n[a]: https://a.example\n\n[^1]: one\n\n    more\n[^2]: two';
+  expect(splitMarkdownBlocks(text).map(({ source }) => source.split(/\n{2,}/))).toEqual([
+    ['[a] and b[^1]', '[a]: https://a.example\n[^1]:'],
+    ['c[^2]', '[^2]:'],
+    ['[a]: https://a.example', '[a]: https://a.example'],
+    ['[^1]: one', '    more', '[^1]:'],
+    ['[^2]: two', '[^2]:'],
+  ]);
 });
 
 test('long lists and long plain texts are cut too', () => {

@@ -8,8 +8,8 @@ const FENCE = /^ {0,3}(`{3,}|~{3,})/;
 const INDENTED_CODE = /^(?: {4}|\t)/;
 const OPEN_COMMENT = /^ {0,3}<!--(?!.*-->)/;
 const LIST_ITEM = /^( {0,3})(?:[-+*]|(\d{1,9})[.)])(?:\s|$)/;
-const DEFINITION = /^ {0,3}\[(?!\^)[^\]\n]+\]:\s*\S.*$/gm;
-const FOOTNOTE = /^ {0,3}\[\^[^\]\n]+\]:/m;
+const DEFINITION = /^ {0,3}\[([^\]\n]+)\]:\s*\S.*$/gm;
+const NOTE = /^\[\^[^\]\n]+\]:/;
 const TAG = /<(\/?)([a-z][a-z0-9-]*)\b[^<>]*?(\/?)>/gi;
 const VOID_ELEMENTS = new Set(['br', 'hr', 'img', 'input', 'link', 'meta', 'source', 'wbr', 'col', 'area', 'base']);
 /** A list or a plain text this long is shown as several, one right below the other. */
@@ -33,8 +33,6 @@ export function splitLines(text: string): MarkdownBlock[] {
 }
 
 export function splitMarkdownBlocks(text: string): MarkdownBlock[] {
-  // Footnotes are numbered over the whole text.
-  if (FOOTNOTE.test(text)) return [{ source: text, isContinued: false }];
   const blocks: MarkdownBlock[] = [];
   /** Where the block and its newest line begin in the text. */
   let start = 0;
@@ -69,14 +67,15 @@ export function splitMarkdownBlocks(text: string): MarkdownBlock[] {
     const isIndented = isMarked && /^(?: {2,}|\t)/.test(line);
     // An inner item begins no list of its own, nor does one that would get another number.
     const isNext = item && item.indent === list?.indent && item.number === (list.number && list.number + items);
+    const isNote = NOTE.test(line);
     if (!isBlank && depth === 0 && at > start) {
       if (isAfterBlank && !(isNesting && (item || isIndented))) close(false);
-      else if (isNext && items >= LONG) close(true);
+      else if ((isNext && items >= LONG) || isNote) close(true);
     }
     if (at === start && !isBlank) {
       list = item;
       items = 1;
-      isNesting = isMarked && INDENTED_CODE.test(line);
+      isNesting = isNote || (isMarked && INDENTED_CODE.test(line));
     } else if (isNext) {
       items += 1;
     }
@@ -137,12 +136,21 @@ function openTags(line: string): number {
   return open;
 }
 
-/** Link targets may be defined anywhere in a text, so that each block needs them all. */
+const REFERENCE = /\[([^[\]]+)\]/g;
+const keyOf = (label: string) => label.trim().replace(/\s+/g, ' ').toLowerCase();
+
+/** Link targets and notes may be defined anywhere in a text: each block needs those that it names, of notes only that they exist. */
 function withDefinitions(text: string, blocks: MarkdownBlock[]): MarkdownBlock[] {
   if (blocks.length < 2 || !text.includes(']:')) return blocks;
-  const definitions = text.match(DEFINITION)?.join('\n');
-  if (!definitions) return blocks;
-  return blocks.map((block) =>
-    block.source.includes('[') ? { ...block, source: `${block.source}\n\n${definitions}` } : block,
-  );
+  const definitions = new Map<string, string>();
+  for (const [line, label = ''] of text.matchAll(DEFINITION)) {
+    const key = keyOf(label);
+    if (!definitions.has(key)) definitions.set(key, label.startsWith('^') ? `[${label}]:` : line);
+  }
+  if (!definitions.size) return blocks;
+  return blocks.map((block) => {
+    const named = Array.from(block.source.matchAll(REFERENCE), ([, label = '']) => definitions.get(keyOf(label)));
+    const own = [...new Set(named)].filter((line) => line !== undefined);
+    return own.length ? { ...block, source: `${block.source}\n\n${own.join('\n')}` } : block;
+  });
 }

@@ -24,8 +24,10 @@ function showPlace(answer: HTMLElement, name: string): void {
   heading?.scrollIntoView();
   if (heading) return;
   // Of a long answer it may not be drawn yet: its part is, as soon as it is in view.
-  const lines = (part: Element) => part.textContent.match(/^ {0,3}#{1,6}\s.*$/gm) ?? [];
-  const part = [...answer.querySelectorAll('.markdown-raw')].find((one) => lines(one).some(isNamed));
+  const note = `[^${name.replace(/^note-(of-)?/, '')}]`;
+  const part = [...answer.querySelectorAll('.markdown-raw')].find(
+    ({ textContent: text }) => text.includes(note) || text.match(/^ {0,3}#{1,6}\s.*$/gm)?.some(isNamed),
+  );
   if (!part) return;
   new MutationObserver((_changes, observer) => {
     observer.disconnect();
