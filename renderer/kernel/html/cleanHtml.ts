@@ -16,6 +16,27 @@ export interface AllowedHtml {
 /** Values that could load or run something. */
 const UNSAFE_STYLE = /url|expression|behavior|@import|javascript/i;
 
+const DEEPEST = 5000;
+/** Elements that end by themselves: none stands in another of its kind. */
+const FLAT = 'p|li|dt|dd|tr|td|th|option|br|hr|wbr|img|col|input|area|source|link|meta';
+const TAGS = new RegExp(`<(/?)(?!(?:${FLAT})[\\s/>])([a-z][^\\s/>]*)`, 'g');
+
+/** Markup up to where more elements stand within each other than anybody writes: the browser would read it for minutes. */
+function withoutDepths(markup: string): string {
+  if (markup.length < 3 * DEEPEST) return markup;
+  const open = new Map<string, number>();
+  let depth = 0;
+  for (const { 1: end, 2: name = '', index } of markup.toLowerCase().matchAll(TAGS)) {
+    const count = open.get(name) ?? 0;
+    if (end && count === 0) continue;
+    const step = end ? -1 : 1;
+    open.set(name, count + step);
+    depth += step;
+    if (depth > DEEPEST) return markup.slice(0, index);
+  }
+  return markup;
+}
+
 /** A cleaner for one use of foreign markup. */
 export function createHtmlCleaner({
   tags,
@@ -42,8 +63,9 @@ export function createHtmlCleaner({
     return created;
   };
 
-  return (markup) => {
-    if (typeof markup !== 'string' || markup.trim() === '') return ownHtml``;
+  return (given) => {
+    if (typeof given !== 'string' || given.trim() === '') return ownHtml``;
+    const markup = withoutDepths(given);
     purifier ??= create();
     return purifier.sanitize(styles.length > 0 ? styleOlderLooks(markup, isKept) : markup, {
       ALLOWED_TAGS: [...tags],

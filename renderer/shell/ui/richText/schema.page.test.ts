@@ -33,6 +33,14 @@ test.each([
   expect(cleanRichText(markup)).toBe(clean);
 });
 
+test('a text of elements that nobody ends is cut, and a long one stays whole', () => {
+  for (const part of ['<b>', '<b/>', '<b></p>', '<b></i>', '<p-x><b></b>']) {
+    expect(cleanRichText(part.repeat(200_000)).split('<b>').length - 1, part).toBeLessThanOrEqual(5000);
+  }
+  const long = '<p><b>a</b><br></p>'.repeat(9000);
+  expect(cleanRichText(long)).toBe(long);
+});
+
 test('shown pictures load from the server, and links open beside the page without a way back', () => {
   expect(
     sanitizeRichTextHtml('<a href="/x" target="_blank">x</a><img src="http://localhost:8000/media/a.png?b">'),
