@@ -7,7 +7,7 @@ import { fillLine, lineWidth } from './lines';
 import { drawPart, placePicture } from './pictures';
 import { progressOf } from './progress';
 import { type DiagonalHeader, layOutSlash, type SlashText } from './slash';
-import { beginningOf, linesOf } from './wrap';
+import { beginningOf, linesOf, misleads } from './wrap';
 
 /** How a cell's text looks. */
 export type TextStyle = Pick<CellStyle, 'align' | 'valign' | 'font' | 'color' | 'strike' | 'underline'>;
@@ -167,9 +167,9 @@ export class Draw {
     const size = font?.size || DEFAULT_SIZE;
     const measure = cssFont(font);
     const room = box.innerWidth() - (box.textx('left', fold) - box.textx('left')) - icons * ICON_SLOT;
-    const isCut = align === 'right' && !textWrap;
+    const isCut = (line: string) => !textWrap && textWidth(measure, line) > room + box.padding;
     const lines = this.lines(text, room, font, textWrap, wrapType).map((line) =>
-      isCut && textWidth(measure, line) > room + box.padding ? beginningOf(line, measure, room) : line,
+      isCut(line) && misleads(line, align) ? beginningOf(line, measure, room) : line,
     );
     const widest = Math.max(...lines.map((line) => textWidth(measure, line)));
     const shrink = textWrap && Number(wrapType) === SHRINK && widest > room ? Math.max(room, 1) / widest : 1;

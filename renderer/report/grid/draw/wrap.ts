@@ -34,6 +34,11 @@ function breakLine(text: string, font: string, width: number): string[] {
   return lines;
 }
 
+const NUMBER = /^[-(]?\p{Sc}?\d[\d,.]*[%)]?$/u;
+
+/** Whether a text that its cell cuts off would pass for another one: without its beginning, or as a shorter number. */
+export const misleads = (text: string, align: string): boolean => align !== 'left' || NUMBER.test(text);
+
 const ELLIPSIS = '…';
 
 /** As much of a text as fits, with a sign that it goes on: "552" would pass for a number of which it is the end. */

@@ -115,6 +115,16 @@ test('a number without room shows how it begins, and that it goes on', () => {
   expect([upperHalf('8888'), upperHalf(`${'-'.repeat(40)}8888`)]).toEqual([false, true]);
 });
 
+test.each([
+  ['left', '8', true],
+  ['left', 'H', false],
+  ['center', 'H', true],
+] as const)('on the %s a cell full of "%s" says that it goes on: %s', (align, sign, goesOn) => {
+  const { ctx } = paint(sheet([{ align }], [[{ text: sign.repeat(40), styleRef: 0 }]]), 1);
+  // Above the last dots all is white.
+  expect(ctx.getImageData(85, 6, 10, 5).data.every((part) => part === 255)).toBe(goesOn);
+});
+
 test('a sheet painted in tiles is the sheet painted as a whole, to the pixel', async () => {
   const data = new DataProxy('Order', 0, { row: { len: 40, height: 25, minHeight: 0 } }).setData(orderForm);
   const source = sourceOf(data);

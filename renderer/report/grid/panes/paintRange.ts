@@ -4,7 +4,7 @@ import type { Draw } from '../draw/Draw';
 import { DrawBox } from '../draw/DrawBox';
 import { textWidth } from '../draw/fonts';
 import { fillLine, lineWidth } from '../draw/lines';
-import { beginningOf } from '../draw/wrap';
+import { beginningOf, misleads } from '../draw/wrap';
 
 export const CELL_PADDING = 5;
 
@@ -298,7 +298,7 @@ export function writeTexts({ ctx, ratio }: Draw, texts: Map<string, Painted[]>, 
       ctx.textAlign = align;
       ctx.textBaseline = valign;
       const isCut = width > right - left - padding || size * 1.2 > bottom - top;
-      if (align === 'right' && width > right - left - padding) {
+      if (width > right - left - padding && misleads(text, align)) {
         text = beginningOf(text, font, (right - left - 2 * padding) / ratio);
         width = textWidth(font, text) * ratio;
       }
