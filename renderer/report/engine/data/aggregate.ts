@@ -42,7 +42,10 @@ const COUNTS: readonly ColumnAggregation[] = ['count', 'dcount'];
 
 /** Whether there is a rule for it. Nothing chosen is a sum. */
 export const isKnownAggregate = (name: string | null | undefined): boolean =>
-  !name || name === 'none' || name.toLowerCase() in OWN_NAMES || cellAggType.resolveAggName(name) !== undefined;
+  !name ||
+  name === 'none' ||
+  Object.hasOwn(OWN_NAMES, name.toLowerCase()) ||
+  cellAggType.resolveAggName(name) !== undefined;
 
 /** Whether it counts how many different values there are. */
 export const countsDifferent = (name = ''): boolean =>

@@ -74,6 +74,14 @@ test('nobody counts how many people stand behind masked names', () => {
   expect(unknown([sheet('S', [counted])], [{ name: 'Orders', response_data }])).toEqual(['S!A1', 'S!B1']);
 });
 
+test('a total by a rule that only a newer program has is unknown, whatever its name', () => {
+  const totals = ['sum', 'p95', 'constructor'].map((aggregate) => ({
+    binding: { source: 'Orders', field: 'amount', role: 'measure' as const, aggregate },
+  }));
+  const response_data = { columns: ['amount'], data: [[1]] };
+  expect(unknown([sheet('S', [totals])], [{ name: 'Orders', response_data }])).toEqual(['S!B1', 'S!C1']);
+});
+
 test.each([
   ['left', 'Plans', ['S!B1']],
   ['inner', 'Plans', ['S!A1', 'S!B1', 'S!A2']],
