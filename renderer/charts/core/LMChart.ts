@@ -50,7 +50,7 @@ import { callOffDrawing, drawInFrame, drawInTurn } from './draw/inTurn';
 import type { ZoomConfig } from './draw/zoom';
 import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
 import { resolveThemeFilterChartConfig } from './frame/filterStyle';
-import { createFrame, type Frame, markExample, markShared } from './frame/frame';
+import { createFrame, type Frame, markExample, markMasked } from './frame/frame';
 import type { FrameHost } from './frame/host';
 import { applyAppearance, layOutControl, layOutFrame } from './frame/layout';
 import noDataPicture from './frame/noData.svg?url';
@@ -839,8 +839,10 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     const { selects, selectConfig } = this.xSelect;
     const isExample = AUTHORS.includes(this.useType) && !this.showRealData && this.lacksFigures;
     markExample(this.rootEl, isExample && !this.definitions.isFilterChart);
-    const shared = this.definitions.isFilterChart ? [] : this.dataHandler.sharedNames;
-    markShared(this.#frame, shared.map(getColumnName).join(chartshow.t('dunhao')));
+    const { hiddenFields, sharedNames, valuesAre } = this.dataHandler;
+    const isMarked = !this.definitions.isFilterChart && !valuesAre; // without any values the widget says so in their place
+    const namesOf = (fields: BoundField[]) => (isMarked ? fields.map(getColumnName).join(chartshow.t('dunhao')) : '');
+    markMasked(this.#frame, { hidden: namesOf(hiddenFields), shared: namesOf(sharedNames) });
     this.setControlElHeight(selects.length > 0 && selectConfig.show ? selectConfig.height : '0px');
   }
 

@@ -190,15 +190,20 @@ export class DataHandler implements ColumnLookup {
     );
   }
 
+  /** Drawn fields of which the reader gets no answer. */
+  get hiddenFields(): BoundField[] {
+    const { maskedColumns = {} } = this.$parent;
+    const masked = Object.keys(maskedColumns);
+    return [...this.renderIndexs, ...this.bindMeasures].filter((field) => {
+      const column = sourceColumn(field, masked);
+      return column !== undefined && isUnanswered(maskedColumns[column], field.aggregate);
+    });
+  }
+
   /** What a column is called in a file: only its name can say there why it is empty, or that a value may stand for several. */
   fileLabel(id: string, label = this.renames[id] ?? id): string {
     const isThis = ({ uuid }: BoundField) => uuid === id;
-    const { maskedColumns = {} } = this.$parent;
-    const field = [...this.renderIndexs, ...this.bindMeasures].find(isThis);
-    const column = field && sourceColumn(field, Object.keys(maskedColumns));
-    if (column !== undefined && isUnanswered(maskedColumns[column], field?.aggregate)) {
-      return `${label} (${chartshow.t('wuquanxian')})`;
-    }
+    if (this.hiddenFields.some(isThis)) return `${label} (${chartshow.t('wuquanxian')})`;
     return this.sharedNames.some(isThis) ? `${label} (${chartshow.t('tongminghebing')})` : label;
   }
 

@@ -220,15 +220,25 @@ test.each<[Record<string, unknown>, string[]]>([
   widget.destroy();
 });
 
-test.each([true, false])('names that several may share are marked, also without a title: %s', async (show) => {
-  const widget = await create({ container: { title: { show, text: 'Sales' } }, dimensions: ['region'] });
-  const mark = () => widget.rootEl.el.querySelector<HTMLElement>('[class$=chart_shared]');
-  expect(mark()).toBeNull();
-  widget.setMaskedColumns({ region: { mask_type: 'masking_rule' } });
-  await widget.update(null, reply);
-  expect([mark()?.checkVisibility(), mark()?.title]).toEqual([true, expect.stringContaining('region')]);
-  widget.setMaskedColumns({});
-  await widget.update(null, reply);
-  expect(mark()).toBeNull();
-  widget.destroy();
-});
+test.each([true, false])(
+  'names that several may share and fields that the reader may not see are marked, also without a title: %s',
+  async (show) => {
+    const measures = [
+      { name: 'sales', type: 2 as const },
+      { name: 'city', aggregate: 'count' },
+    ];
+    const widget = await create({ container: { title: { show, text: 'Sales' } }, dimensions: ['region'], measures });
+    const mark = () => widget.rootEl.el.querySelector<HTMLElement>('[class$=chart_shared]');
+    expect(mark()).toBeNull();
+    widget.setMaskedColumns({ region: { mask_type: 'masking_rule' } });
+    await widget.update(null, reply);
+    expect([mark()?.checkVisibility(), mark()?.title]).toEqual([true, expect.stringContaining('region')]);
+    widget.setMaskedColumns({ city: { mask_type: 'col_permission' } });
+    await widget.update(null, reply);
+    expect(mark()?.title).toBe('您没有查看“city”的权限');
+    widget.setMaskedColumns({});
+    await widget.update(null, reply);
+    expect(mark()).toBeNull();
+    widget.destroy();
+  },
+);

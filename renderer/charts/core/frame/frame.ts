@@ -48,16 +48,28 @@ export function createFrame(widget: FrameHost): Frame {
 }
 
 /**
- * Says beside the title, or in a corner where there is none, that equal names of these fields may be those of several people:
- * their figures would pass for those of one.
+ * Says beside the title, or in a corner where there is none, which fields the reader may not see, as they would pass for empty,
+ * and where equal names may be those of several people, whose figures would pass for those of one.
  */
-export function markShared({ sharedEl, rootEl, titleContainer: { titleEl, toolbar } }: Frame, fields: string): void {
-  if (fields === '') {
+export function markMasked(frame: Frame, { hidden, shared }: Record<'hidden' | 'shared', string>): void {
+  const { sharedEl, rootEl, titleContainer } = frame;
+  if (!hidden && !shared) {
     sharedEl.el.remove();
     return;
   }
-  sharedEl.innerText(chartshow.t('tongminghebing')).attr('title', chartshow.t('tongmingshuoming', { name: fields }));
-  if (titleEl.needShow) toolbar.el.el.before(sharedEl.el);
+  const both = (ofShared: string, ofHidden: string, between: string) =>
+    [shared && ofShared, hidden && ofHidden].filter(Boolean).join(between);
+  sharedEl
+    .innerText(both(chartshow.t('tongminghebing'), chartshow.t('bufenwuquanxian'), chartshow.t('dunhao')))
+    .attr(
+      'title',
+      both(
+        chartshow.t('tongmingshuoming', { name: shared }),
+        chartshow.t('wuquanxianshuoming', { name: hidden }),
+        '\n',
+      ),
+    );
+  if (titleContainer.titleEl.needShow) titleContainer.toolbar.el.el.before(sharedEl.el);
   else rootEl.child(sharedEl);
 }
 
