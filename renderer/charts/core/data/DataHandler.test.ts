@@ -157,6 +157,19 @@ test('one field bound as a sum and as a count has two columns', () => {
   expect(beside.bindMeasures.map(({ uuid }) => beside.renames[uuid])).toEqual(['sales(求和)', 'sales(占比)']);
 });
 
+test('the column of a file says what it counts or computes, unless its author has named it', () => {
+  const labels = [
+    { field: 'sales' },
+    { field: 'sales', aggregate: 'count' },
+    { field: 'sales', advancedCalculation: { calculateType: 4 } },
+    { field: 'sales', aggregate: 'count', format: { newName: 'Orders' } },
+  ].map((measure) => {
+    const handler = load({ dimensions: ['region'], measures: [measure] });
+    return handler.fileLabel(handler.bindMeasures[0]!.uuid);
+  });
+  expect(labels).toEqual(['sales', 'sales(计数)', 'sales(占比)', 'Orders']);
+});
+
 test('filters look at single rows or at sums, by their aggregation, and are not drawn', () => {
   // Some conditions leave it to their field how values are read.
   const atLeast = (value: number) => [{ logic: 1, params: [{ type: 4, value }] }];
@@ -579,7 +592,11 @@ test('fields that the reader may not see, or that the dataset has lost, have no 
   const measures = ['sales', 'cost', 'profit'].map((name) => ({ uuid: name, name, aggregate: 'count' }));
   handler.updateData({ dimensions: [], measures }, reply);
   expect(handler.df?.$data).toEqual([[null, expect.any(Number), null]]);
-  expect(measures.map(({ uuid }) => handler.fileLabel(uuid))).toEqual(['sales (无权限)', 'cost', 'profit']);
+  expect(measures.map(({ uuid }) => handler.fileLabel(uuid))).toEqual([
+    'sales(计数) (无权限)',
+    'cost(计数)',
+    'profit(计数)',
+  ]);
   const reasons = measures.map((measure) => {
     handler.updateData({ dimensions: ['city'], measures: [measure] }, reply);
     return handler.valuesAre;

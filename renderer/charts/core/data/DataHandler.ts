@@ -11,6 +11,7 @@ import type {
   SelectorValue,
 } from '../../contracts';
 import { chartshow } from '../base/chartshow';
+import { getAggLabel, getMeasureLabel } from '../base/texts';
 import { giveFieldIds, normalizeField } from '../intake/fieldIds';
 import { isCalculated } from './advanced';
 import { aggregateFrame, createAggMap } from './aggregate';
@@ -201,10 +202,18 @@ export class DataHandler implements ColumnLookup {
   }
 
   /** What a column is called in a file: only its name can say there why it is empty, or that a value may stand for several. */
-  fileLabel(id: string, label = this.renames[id] ?? id): string {
+  fileLabel(id: string, label = this.#measuredName(id)): string {
     const isThis = ({ uuid }: BoundField) => uuid === id;
     if (this.hiddenFields.some(isThis)) return `${label} (${chartshow.t('wuquanxian')})`;
     return this.sharedNames.some(isThis) ? `${label} (${chartshow.t('tongminghebing')})` : label;
+  }
+
+  /** In a file no title stands above the column: a count of amounts would pass for an amount. */
+  #measuredName(id: string): string {
+    const name = this.renames[id] ?? id;
+    const measure = this.bindMeasures.find(({ uuid }) => uuid === id);
+    const label = measure && name === measure.name ? getMeasureLabel(measure) : '';
+    return label && label !== getAggLabel('sum') ? `${name}(${label})` : name;
   }
 
   get isFormat(): boolean {
