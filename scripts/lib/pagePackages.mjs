@@ -10,7 +10,7 @@ const IMPORT = /^(?!import type|export type)[^\n]*(?:from|import) ?\(?'([^'.][^'
  * it meets later makes it reload every page, in the middle of a test.
  */
 export function pagePackages() {
-  const files = ['renderer', 'e2e/gallery'].flatMap((folder) => filesIn(folder, /\.tsx?$/));
+  const files = ['renderer', 'e2e/gallery'].flatMap((folder) => filesIn(folder, /(?<!\.d)\.tsx?$/));
   const names = files.flatMap((file) =>
     [...readFileSync(join(projectFolder, file), 'utf8').matchAll(IMPORT)].map(([, name]) => String(name)),
   );
