@@ -70,3 +70,12 @@ walk(
     expect(await main.getByText('确认执行“消息发送”？').count()).toBe(0);
   },
 );
+
+walk('with full access an agent of the demo writes without a question', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await main.getByRole('button', { name: '本机权限' }).click();
+  await main.getByRole('radio', { name: '完全访问' }).click();
+  await main.keyboard.press('Escape');
+  await sendMessage(main, '把上半年各大区的销售写成一份汇总，保存到我的文件夹。');
+  await main.getByText('已保存').waitFor();
+});

@@ -76,7 +76,7 @@ const starters: Starter[] = [
     async play(run, stage, say) {
       const step = await begin(run);
       const { table } = await stage.figures.ask(say('上半年各大区的销售额', 'sales by region in the first half'));
-      await run.type(step, say('汇总已写好，保存前请您确认。', 'The summary is ready. Please allow me to save it.'));
+      await run.type(step, say('汇总已写好，现在保存。', 'The summary is ready. Now I save it.'));
       const { status } = await useDevice(run, stage, {
         step,
         number: 1,

@@ -17,9 +17,6 @@ const titleFrom = (message: string) =>
     ? message.replace(/^(?=.{41})(.{20,40})\s.*$/s, '$1…')
     : message.replace(/^(.{24}).+$/su, '$1…');
 
-/** Tools that only look: the device itself decides whether to ask for these. */
-const MAKES_NOTHING = new Set(['Ls', 'Read', 'fetch_table_data']);
-
 /** For how many frames a run waits for a client: one whose user has just logged in offers its tools a moment later. */
 const CONNECTING_FRAMES = 40;
 
@@ -83,8 +80,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
       arguments: input,
       conversation_id: run.conversation.id,
       run_id: run.id,
-      requires_confirmation: MAKES_NOTHING.has(tool) ? undefined : true,
-      local_access_mode: run.conversation.authorization.mode,
+      local_access_mode: run.conversation.authorization.mode, // by which the device decides whether to ask
       expires_at: new Date(Date.now() + 5 * 60_000).toISOString(),
       accountId,
     });
