@@ -204,11 +204,9 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
   return widget;
 }
 
-/** Elements are numbered as they are made, and a table tells the order of its cells once it has stood still for a while. */
+/** Elements are numbered as they are made. */
 const withoutNames = ({ outerHTML }: HTMLElement) =>
-  outerHTML
-    .replace(/ (_echarts_instance_|data-zr-dom-id|id|for|name|aria-\w+)="[^"]*"/g, '')
-    .replaceAll('<div role="row"></div>', '');
+  outerHTML.replace(/ (_echarts_instance_|data-zr-dom-id|id|for|name|aria-\w+)="[^"]*"/g, '');
 
 /** What a filter control asks for and offers, with its list open. */
 function choicesOf(control: LMChart & Partial<FilterControl>): string {

@@ -33,6 +33,8 @@ export async function finishDrawing(widget: LMChart): Promise<void> {
     resting = now === seen ? resting + 1 : 0;
     seen = now;
   }
+  // Nobody sees in which order a table is read, which it tells once it has stood still for a while.
+  for (const order of widget.rootEl.el.querySelectorAll('.lm-table-v2__reading')) order.remove();
 }
 
 /** Takes what moves to its end. The clock has to be a false one. */
