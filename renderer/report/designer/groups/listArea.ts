@@ -24,8 +24,13 @@ export function listAround(data: DataProxy, ri: number, ci: number): CellArea | 
   return own && { sri: own.sr, sci: own.sc, eri: own.er, eci: own.ec };
 }
 
+/** By the cells of a sheet: whoever goes from one to the next asks each time. */
+const crossTables = new WeakMap<DataProxy['rows']['state'], boolean>();
+
 /** A cross table adds up without a group: it has columns for the values of a field. */
 function hasCrossTable({ rows }: DataProxy): boolean {
+  const known = crossTables.get(rows.state);
+  if (known !== undefined) return known;
   let isFound = false;
   rows.each((ri) =>
     rows.eachCells(ri, (_, cell) => {
@@ -33,6 +38,7 @@ function hasCrossTable({ rows }: DataProxy): boolean {
       isFound ||= Boolean(binding?.field) && roleOf(binding!) === 'dimension' && /right|both/.test(expansionOf(cell));
     }),
   );
+  crossTables.set(rows.state, isFound);
   return isFound;
 }
 
