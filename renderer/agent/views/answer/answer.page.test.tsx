@@ -167,7 +167,7 @@ test('of a very long text both ends are drawn at once, the rest when it comes ne
   const seen = () => document.elementFromPoint(20, 250)?.closest('.markdown-part');
   await expect.poll(() => seen()?.querySelector('h2')).toBeTruthy();
   await page.getByRole('link', { name: '去看' }).click();
-  const first = () => document.elementFromPoint(20, scroller.getBoundingClientRect().top + 25)?.textContent;
+  const first = () => document.elementFromPoint(20, scroller.getBoundingClientRect().top + 12)?.textContent;
   await expect.poll(first).toBe('第 2000 节');
   await page.getByRole('link', { name: '注', exact: true }).click();
   await expect.element(page.getByText('说明')).toBeInViewport();
