@@ -154,6 +154,7 @@ test('a plan that opens in a hidden place has its columns and begins at its firs
 });
 
 test('table and bars follow the theme, and one colour of the author takes the place of the stripes', async () => {
+  host.style.pointerEvents = 'none'; // a row has another ground where the tests before have left the pointer
   const _themeRuntime = new DashboardThemeRuntime(createDefaultVisualTheme());
   const widget = await openPlan(4, {
     _themeRuntime,
