@@ -67,7 +67,7 @@ export class TiledPane {
    * canvas pixel.
    */
   place({ left, top, width, height }: PixelBox, ratio: number, pagePixels: number): void {
-    const tileSize = { width: tileWidth(width), height: tileHeight(height) };
+    const tileSize = { width: this.tileWidth(width), height: tileHeight(height) };
     const isSame = tileSize.width === this.tileSize.width && tileSize.height === this.tileSize.height;
     if (!isSame || ratio !== this.ratio || pagePixels !== this.pagePixels) this.clear();
     Object.assign(this, { size: { width, height }, tileSize, ratio, pagePixels });
@@ -78,6 +78,13 @@ export class TiledPane {
       width: length(width),
       height: length(height),
     });
+  }
+
+  /** A pane that gets a little narrower keeps its tiles: a dragged edge would have all painted anew, back and forth. */
+  private tileWidth(width: number): number {
+    const least = tileWidth(width);
+    const now = this.tileSize.width;
+    return width >= WIDTH_STEP && now >= least && now <= least + WIDTH_STEP ? now : least;
   }
 
   /** Paints all that is in view anew. */
