@@ -20,6 +20,23 @@ test('a pane that stands between two pixels of the screen shows nothing that was
   pane.destroy();
 });
 
+test('a pane whose edge is dragged back and forth keeps its picture', () => {
+  let paintings = 0;
+  const pane = new TiledPane(() => {
+    paintings++;
+  });
+  const size = (width: number) => {
+    pane.place({ left: 0, top: 0, width, height: 100 }, 1, 1);
+    pane.prepare(0, 0);
+    pane.show(0, 0);
+  };
+  for (const width of [500, 520]) size(width);
+  const before = paintings;
+  for (const width of [500, 520, 480, 520]) size(width);
+  expect(paintings).toBe(before);
+  pane.destroy();
+});
+
 test('a pane takes over the canvases of one that has gone, with nothing of what was painted there', async () => {
   const markup = '<foreignObject width="9" height="9"><i xmlns="http://www.w3.org/1999/xhtml">a</i></foreignObject>';
   const foreign = new Image();
