@@ -1,4 +1,4 @@
-import { isLongWhole, plainText, roundTo, tidy } from './numbers';
+import { decimalsOf, isLongWhole, plainText, roundTo, tidy } from './numbers';
 
 /** What shows of a value is its leading number, followed by its unit: "12.5万" is 12.5 and "万". */
 export interface Quantity {
@@ -19,14 +19,16 @@ export function readQuantity(value: unknown): Quantity | undefined {
   return match ? { number: Number(match[1]), unit: match[2]!, digits: match[1]! } : undefined;
 }
 
-export interface NumberStyle {
-  /** Unit code: 0 none, 1 thousand, 2 ten thousand, 3 million, 4 hundred million, 5 percent; or the one that fits the number. */
-  scale?: number | 'fit';
-  /** The texts of the units from 1 on, and from 0 on how many ones each is, where these are others than 1 to 4. */
+export interface UnitStyle {
+  /** Unit code: 0 none, 1 thousand, 2 ten thousand, 3 million, 4 hundred million, 5 percent. */
+  scale?: number;
+  /** The texts of the units from 1 on. */
   units?: readonly string[];
-  sizes?: readonly number[];
-  /** Of numbers that stand together and have one unit, the largest. */
+  /** Of the numbers on an axis, which have one unit, the largest. */
   largest?: number;
+}
+
+export interface NumberStyle extends UnitStyle {
   /** A code, not a count: 0 keeps the decimals, 5 means none, codes over 10 their last digit. */
   decimal?: number;
   /** How many digits stand between two commas; 0 sets none. */
@@ -35,7 +37,14 @@ export interface NumberStyle {
 
 export const PERCENT = 5;
 /** By the code of a unit. */
-export const DIVISORS = [1, 1e3, 1e4, 1e6, 1e8];
+const DIVISORS = [1, 1e3, 1e4, 1e6, 1e8, 0.01];
+/** What English has for large numbers. */
+export const LETTERS = [
+  { text: '', size: 1 },
+  { text: 'K', size: 1e3 },
+  { text: 'M', size: 1e6 },
+  { text: 'B', size: 1e9 },
+];
 
 const SIZES: Readonly<Record<string, number>> = {
   千: 1e3,
@@ -48,37 +57,53 @@ const SIZES: Readonly<Record<string, number>> = {
 };
 
 /** What the unit behind a number makes of it: in "12.5万" each one is 10,000. */
-function sizeOf(unit: string, units: readonly string[], sizes: readonly number[]): number {
+function sizeOf(unit: string, units: readonly string[]): number {
   const name = unit.trim();
   const place = units.indexOf(name);
-  return place >= 0 ? sizes[place + 1]! : Object.hasOwn(SIZES, name) ? SIZES[name]! : 1;
+  return place >= 0 ? DIVISORS[place + 1]! : Object.hasOwn(SIZES, name) ? SIZES[name]! : 1;
 }
 
-/** The code of the unit in which this number is written. */
-export function scaleFor(number: number, { scale = 0, sizes = DIVISORS, largest = number }: NumberStyle): number {
-  if (scale !== 'fit') return scale;
-  if (number === 0) return 0;
-  return Math.max(
-    0,
-    sizes.findLastIndex((size) => Math.abs(largest) >= size),
-  );
+/**
+ * The unit in which a number is written, and its decimals there, of which its author wants so many; nothing for all that it
+ * has. No number can have "10K" behind it: in English it has the letter that fits, and three digits at least, as the decimals
+ * were meant for another unit.
+ */
+export function unitFor(number: number, { scale = 0, units = [], largest }: UnitStyle, wanted: number | undefined) {
+  const text = scale === PERCENT ? '%' : (units[scale - 1] ?? '');
+  if (!/^\d/.test(text)) return { text, size: text ? DIVISORS[scale]! : 1, places: wanted };
+  const exact = Math.abs(number && (largest ?? number));
+  // 999,999 is 1.00M.
+  const reach = wanted === undefined ? exact : Number(exact.toPrecision(3));
+  const unit = LETTERS.findLast(({ size }) => reach >= size) ?? LETTERS[0]!;
+  if (wanted === undefined) return { ...unit, places: wanted };
+  const places = Math.max(0, wanted, 2 - Math.floor(Math.log10(reach / unit.size)));
+  if (unit.text && largest === undefined) return { ...unit, places };
+  // The numbers of an axis may differ in the last digit that their author wants: 150.2万 is 1.502M.
+  const fine = wanted + Math.round(Math.log10(unit.size / DIVISORS[scale]!));
+  // 850 needs no zeros behind the point, and neither do round numbers on an axis.
+  return { ...unit, places: Math.min(Math.max(places, fine), decimalsOf(roundTo(number / unit.size, 6))) };
 }
+
+/** The decimals that a code stands for; nothing where a number keeps its own. */
+export const placesOf = (code = 0): number | undefined =>
+  code ? (code === 5 ? 0 : code > 10 ? code % 10 : Math.max(code, 0)) : undefined;
 
 /** Writes the number of a value in a style and keeps its unit. A value without a number stays as it is. */
 export function writeNumber(value: unknown, style: NumberStyle): unknown {
-  const { units = [], sizes = DIVISORS, decimal = 0, group } = style;
   const quantity = readQuantity(value);
   if (!quantity) return value;
   let { number, unit, digits } = quantity;
-  const amount = style.scale ? tidy(number * sizeOf(unit, units, sizes)) : number;
-  const scale = scaleFor(amount, style);
-  const isScaled = scale >= 1 && scale <= PERCENT;
+  const { scale, units = [], decimal, group } = style;
+  const own = scale ? sizeOf(unit, units) : 1;
+  const amount = scale ? tidy(number * own) : number;
+  const { text, size, places } = unitFor(amount, style, placesOf(decimal));
+  // "0.05万" has no unit in English.
+  const isScaled = text !== '' || own !== 1;
   if (isScaled) {
-    number = scale === PERCENT ? Math.round(amount * 1e6) / 1e4 : roundTo(amount / sizes[scale]!, 6);
-    unit = scale === PERCENT ? '%' : units[scale - 1]!;
+    number = scale === PERCENT ? Math.round(amount * 1e6) / 1e4 : roundTo(amount / size, 6);
+    unit = text;
   }
-  if (decimal) {
-    const places = decimal === 5 ? 0 : decimal > 10 ? decimal % 10 : Math.max(decimal, 0);
+  if (places !== undefined) {
     digits =
       isLongWhole(digits) && typeof value === 'string' && !isScaled
         ? digits + (places ? `.${'0'.repeat(places)}` : '')

@@ -1,5 +1,5 @@
 /** The formats of numbers and dates in the codes of spreadsheet files. */
-import { DIVISORS, type NumberStyle, PERCENT, scaleFor } from './numberFormat';
+import { type NumberStyle, placesOf, unitFor } from './numberFormat';
 
 interface Affixes {
   prefix?: unknown;
@@ -24,18 +24,14 @@ export function numberFormatCode(
   style: NumberStyle,
   { prefix, suffix }: Affixes = {},
 ): string | undefined {
-  const { units = [], sizes = DIVISORS, decimal = 0, group } = style;
-  const scale = scaleFor(value, style);
-  const size = sizes[scale] ?? 1;
-  if (!scale && !decimal && !group && !prefix && !suffix) return undefined;
-  const integer = group ? '#,##0' : '0';
-  const shown = Number((scale === PERCENT ? value * 100 : value / size).toPrecision(12));
-  const places = decimal === 5 ? 0 : decimal > 10 ? decimal % 10 : Math.max(decimal, 0);
-  const fraction = decimal ? '0'.repeat(places) : Number.isInteger(shown) ? '' : '##########';
-  const core = integer + (fraction && `.${fraction}`);
-  const body = scale === PERCENT ? `${core}%` : (UNIT_CODES[size]?.(core) ?? core);
-  const unit = scale && scale !== PERCENT ? quoted(units[scale - 1]) : '';
-  return quoted(prefix) + body + unit + quoted(suffix);
+  const { decimal, group } = style;
+  const { text, size, places } = unitFor(value, style, placesOf(decimal));
+  if (!text && !decimal && !group && !prefix && !suffix) return undefined;
+  const shown = Number((value / size).toPrecision(12));
+  const fraction = places === undefined ? (Number.isInteger(shown) ? '' : '##########') : '0'.repeat(places);
+  const core = (group ? '#,##0' : '0') + (fraction && `.${fraction}`);
+  const body = UNIT_CODES[size]?.(core) ?? core;
+  return quoted(prefix) + body + (text === '%' ? text : quoted(text)) + quoted(suffix);
 }
 
 /** A pattern such as "yyyy-MM-dd HH:mm"; nothing for one with parts that spreadsheets don't know. */

@@ -64,7 +64,7 @@ export interface HtmlBiInteraction {
 }
 
 /** The rows of one component. */
-export type RuntimeDataset = Pick<DataBlock, 'columns' | 'data' | 'masked_columns'>;
+export type RuntimeDataset = Pick<DataBlock, 'columns' | 'data' | 'masked_columns' | 'isCut'>;
 
 /** What is shown: the server reads the document itself, so that nobody can ask for more than its author has. */
 export interface RuntimeResource {

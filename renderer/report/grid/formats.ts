@@ -1,25 +1,21 @@
 import type { CellNumberFormat } from '../../contracts/sheet';
 import { formatDate, readShownDate } from '../../kernel/dates';
-import { type NumberStyle, readQuantity, writeNumber } from '../../kernel/numberFormat';
+import { LETTERS, type NumberStyle, readQuantity, type UnitStyle, writeNumber } from '../../kernel/numberFormat';
+import { isGiven } from '../../kernel/records';
 import { addPrefix, addSuffix, each, NullText, removePrefix, removeSuffix } from '../../kernel/valueSteps';
 import { displayLanguage } from '../../widgets/base/texts';
 import './texts';
 
 /** The units by their codes, from 1 on. */
 const UNITS = { zh: ['千', '万', '百万', '亿'], en: ['K', '10K', 'M', '100M'] };
-/** English has no letters for ten thousand and a hundred million: numbers in these have the unit that fits them. */
-const FITTING = { scale: 'fit', units: ['K', 'M', 'B'], sizes: [1, 1e3, 1e6, 1e9] } as const;
 
 /** The unit of a code, in the language of the reader. */
-export function unitStyle(code: number): Pick<NumberStyle, 'scale' | 'units' | 'sizes'> {
-  const language = displayLanguage();
-  return language === 'en' && (code === 2 || code === 4) ? FITTING : { scale: code, units: UNITS[language] };
-}
+export const unitStyle = (code: number): UnitStyle => (code ? { scale: code, units: UNITS[displayLanguage()] } : {});
 
 /** What a text says behind the unit of a code, in whatever language that is. */
 export function withoutUnit(text: string, code: number): string {
-  const fitting = code === 2 || code === 4 ? FITTING.units : [];
-  const known = [...Object.values(UNITS).map((units) => units[code - 1]), ...fitting];
+  const letters = code === 2 || code === 4 ? LETTERS.map((unit) => unit.text) : [];
+  const known = [...Object.values(UNITS).map((units) => units[code - 1]), ...letters];
   const written = text.trimStart();
   const unit = known.find((name) => name && written.startsWith(name));
   return unit ? written.slice(unit.length) : text;
@@ -29,12 +25,15 @@ const GROUPS: Record<number, NumberStyle['group']> = { 1: 3, 2: 4 };
 /** By how exactly a date was written. */
 const DATE_PATTERNS = { year: 'yyyy', month: 'yyyy-MM', day: 'yyyy-MM-dd', time: 'yyyy-MM-dd HH:mm:ss' };
 
-const styled = (style: (code: number) => NumberStyle) =>
-  each((value, code: unknown) => (Number(code) ? writeNumber(value, style(Number(code))) : value));
+/** Unit, decimals and groups of digits in one step, as in English the decimals depend on the unit. */
+const writeStyled = each((value, { multiplying, decimal, quantile }: CellNumberFormat) => {
+  const { scale, units } = unitStyle(Number(multiplying) || 0);
+  const group = Number(quantile) ? (GROUPS[Number(quantile)] ?? 0) : undefined;
+  return writeNumber(value, { scale, units, decimal: Number(decimal) || 0, group });
+});
 
-const groupDigits = styled((code) => ({ group: GROUPS[code] ?? 0 }));
-const scale = styled(unitStyle);
-const setDecimals = styled((code) => ({ decimal: code }));
+const styled = (key: 'multiplying' | 'decimal' | 'quantile') => (value: unknown, code: unknown) =>
+  writeStyled(value, { [key]: code });
 
 /** Code 1 puts negative numbers in parentheses instead of behind a sign. */
 const markNegative = each((value, code: unknown) => {
@@ -136,9 +135,9 @@ export const baseFormats: readonly FormatEntry[] = [
     workbookCode: '[h]:mm:ss',
     render: writeDuration,
   },
-  { key: 'quantile', title: '数值', type: 'number', render: groupDigits },
-  { key: 'multiplying', title: '数值', type: 'number', render: scale },
-  { key: 'decimal', title: '数值', type: 'number', render: setDecimals },
+  { key: 'quantile', title: '数值', type: 'number', render: styled('quantile') },
+  { key: 'multiplying', title: '数值', type: 'number', render: styled('multiplying') },
+  { key: 'decimal', title: '数值', type: 'number', render: styled('decimal') },
   { key: 'removePreText', title: '文本', type: 'string', render: removePrefix },
   { key: 'removeNextText', title: '文本', type: 'string', render: removeSuffix },
   { key: 'addPreText', title: '文本', type: 'string', render: addPrefix },
@@ -161,18 +160,8 @@ export function replaceEmpty(value: unknown, setting: CellNumberFormat['replaceN
   return replaced === value ? undefined : replaced;
 }
 
-/** Each step goes on with the number and the unit that the one before it left. */
-const STEPS: readonly [key: keyof CellNumberFormat, isNumeric: boolean][] = [
-  ['date', false],
-  ['multiplying', true],
-  ['decimal', true],
-  ['quantile', true],
-  ['minus', true],
-  ['removePreText', false],
-  ['removeNextText', false],
-  ['addPreText', false],
-  ['addNextText', false],
-];
+/** What stands around a number goes on with the text that this has got. */
+const TEXT_STEPS = ['removePreText', 'removeNextText', 'addPreText', 'addNextText'] as const;
 /** Of two entries of one key the first counts. */
 const renderers = new Map(baseFormats.toReversed().map(({ key, render }) => [key, render]));
 
@@ -186,11 +175,10 @@ export function formatValue(
   if (!format) return value;
   const replaced = replaceEmpty(value, format.replaceNullText);
   if (replaced !== undefined) return replaced;
-  return STEPS.reduce((shown, [key, isNumeric]) => {
-    if (isNumeric && kind === 'text') return shown;
-    const setting = format[key];
-    if (key === 'date') return setting || kind === 'date' ? writeDate(shown, setting as string) : shown;
-    if (setting === undefined || setting === null || setting === '') return shown;
-    return renderers.get(key)!(shown, setting);
-  }, value);
+  const dated = format.date || kind === 'date' ? writeDate(value, format.date) : value;
+  const written = kind === 'text' ? dated : markNegative(writeStyled(dated, format), format.minus);
+  return TEXT_STEPS.reduce(
+    (shown, key) => (isGiven(format[key]) ? renderers.get(key)!(shown, format[key]) : shown),
+    written,
+  );
 }

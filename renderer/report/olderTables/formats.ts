@@ -1,5 +1,4 @@
 import { numberStyle } from '../../charts/core/data/format/format';
-import { scaleCode } from '../../charts/core/data/format/steps';
 import type { CellNumberFormat } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { recordOf } from '../../kernel/records';
@@ -13,8 +12,7 @@ export function cellFormat(format: TableField['format']): CellNumberFormat | und
   const { scale, decimal, group } = numberStyle(format) ?? {};
   const { type, value } = recordOf(format.replaceNull);
   const own: CellNumberFormat = {
-    // Cells have the units that the author chose, in every language.
-    multiplying: (scale === 'fit' ? scaleCode(format.multiplying ?? format.scale) : scale) || undefined,
+    multiplying: scale || undefined,
     decimal: decimal || undefined,
     quantile: group && GROUPS[group],
     minus: Number(format.minus) || undefined,

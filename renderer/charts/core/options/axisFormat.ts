@@ -1,5 +1,5 @@
 import { isRecord, type PlainRecord } from '../../../kernel/records';
-import { myFormatDecimal, myFormatMultiplying, scaleCode } from '../data/format/steps';
+import { scaleCode, styleNumber, unitStyle } from '../data/format/steps';
 import { AXIS_KEYS, axesAt } from './axes';
 import type { OptionTarget } from './target';
 
@@ -10,7 +10,7 @@ function formatterOf(format: unknown, largest: () => number | undefined): ((valu
   const { Magnification = scale, decimalPoint = decimal } = format;
   const unit = scaleCode(Magnification) || 0;
   if (!unit && !Number(decimalPoint)) return undefined;
-  return (value) => String(myFormatDecimal(myFormatMultiplying(value, unit, largest()), decimalPoint));
+  return (value) => String(styleNumber(value, { ...unitStyle(unit, largest()), decimal: Number(decimalPoint) || 0 }));
 }
 
 /** The drawing library takes functions where records keep a number format. */

@@ -95,7 +95,8 @@ export class Gauge extends ValueChart {
       rangeDataOf(values),
     );
     // In too large a unit all numbers of the dial would read 0.
-    const formatter = format(min) === format(max) ? (tick: number) => String(precision(tick)) : format;
+    const write = (tick: number) => format(tick, Math.max(Math.abs(min), Math.abs(max)));
+    const formatter = write(min) === write(max) ? (tick: number) => String(precision(tick)) : write;
     const hidden = (key: string) => ({ [key]: { ...partOf(dial, key), show: false } });
     return {
       ...dial,

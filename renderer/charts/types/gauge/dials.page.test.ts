@@ -152,3 +152,27 @@ test.each([
   expect(data!.map((part) => (part as SeriesOption).value)).toEqual(parts);
   expect((data![0] as SeriesOption).label?.formatter).toBe(text);
 });
+
+test.each([
+  ['Ring', 45, {}, '{b|100%}', [45, 0]],
+  ['Ring', 0.62, { multiplying: 5 }, '{b|62%}', [0.62, 0.38]],
+  ['WaterFill', 75, {}, '{b|100%}', [1]],
+  ['WaterFill', 62, { addSuffix: '%' }, '{b|62%}', [0.62]],
+  ['WaterFill', 1.25, { multiplying: 5 }, '{b|125%}', [1]],
+])('a %s of %d without a maximum, with the format %j, reads %s', async (type, value, format, text, parts) => {
+  const measures = [{ ...sales, format }];
+  const extensions = { ringText: { titleShow: false }, range: { isAutoMin: 'fixed', min: 0, isAutoMax: 'fixed' } };
+  const widget = await draw(type, value, { measures, extensions });
+  const series = (widget.chartOptions.series as SeriesOption[]).at(-1)!;
+  const label = series.label?.formatter ?? (series.data![0] as SeriesOption).label?.formatter;
+  expect([label, series.data!.map((part) => (part as SeriesOption).value)]).toEqual([text, parts]);
+});
+
+test('in English the numbers of a dial have one unit', async () => {
+  chartshow.setLang('en');
+  const measures = [{ ...sales, format: { multiplying: 2, decimal: 5 } }];
+  const range = { isAutoMin: 'fixed', min: 0, isAutoMax: 'fixed', max: 2_000_000 };
+  const widget = await draw('Gauge', 1_499_000, { measures, extensions: { range } });
+  const { formatter } = dialOf(widget).axisLabel as { formatter(tick: number): string };
+  expect([textOf(widget), ...[0, 400_000, 2_000_000].map(formatter)]).toEqual(['1.50M', '0', '0.4M', '2M']);
+});

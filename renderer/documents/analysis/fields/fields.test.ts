@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { chartshow } from '../../../charts/core/base/chartshow';
 import type { AdHocAnalysisRequest } from '../../../contracts/workspace';
 import { aggregateCountedValues, aggregateDocumentFieldValues } from './aggregate';
 import { FieldValues } from './FieldValues';
@@ -44,6 +45,13 @@ test.each([
   ['2026-01-31', { decimal: 2 }, '2026-01-31'],
 ])('%j with %j is %s', (value, format, text) => {
   expect(formatDocumentFieldValue(value, format)).toBe(text);
+});
+
+test('readers of English get units that they know', () => {
+  onTestFinished(() => chartshow.setLang('zh'));
+  chartshow.setLang('en');
+  const texts = [1, 2, 3, 4, 5].map((multiplying) => formatDocumentFieldValue(5_527_454, { multiplying, decimal: 2 }));
+  expect(texts).toEqual(['5527.45K', '5.53M', '5.53M', '5.53M', '552745400.00%']);
 });
 
 test('older tokens keep their format in attributes of its own; one that is broken counts as none', () => {

@@ -1,3 +1,5 @@
+import { unitStyle } from '../../../charts/core/data/format/steps';
+import { unitFor } from '../../../kernel/numberFormat';
 import { amountOf } from '../../../kernel/numbers';
 import { isGiven, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 
@@ -16,15 +18,6 @@ export interface DocumentFieldFormat {
   replaceNull: { type: 0 | 1; value: string };
   newName: string;
 }
-
-const UNITS = [
-  { text: '', size: 1 },
-  { text: '千', size: 1_000 },
-  { text: '万', size: 10_000 },
-  { text: '百万', size: 1_000_000 },
-  { text: '亿', size: 100_000_000 },
-  { text: '%', size: 0.01 },
-] as const;
 
 const SCALES = ['', 'thousand', 'tenThousand', 'million', 'hundredMillion', 'percent'];
 const MOST_DECIMALS = 12;
@@ -69,25 +62,25 @@ export function groupDocumentFieldNumber(text: string, quantile: number): string
 }
 
 /** By their decimals: to make one takes as long as to write a hundred numbers. */
-const writers = new Map<number | '', Intl.NumberFormat>();
+const writers = new Map<number | undefined, Intl.NumberFormat>();
 
-function writeNumber(value: number, decimal: number | ''): string {
+function writeNumber(value: number, places: number | undefined): string {
   const writer =
-    writers.get(decimal) ??
+    writers.get(places) ??
     new Intl.NumberFormat('zh-CN', {
       useGrouping: false,
-      minimumFractionDigits: decimal || 0,
-      maximumFractionDigits: decimal === '' ? 6 : decimal,
+      minimumFractionDigits: places ?? 0,
+      maximumFractionDigits: places ?? 6,
     });
-  writers.set(decimal, writer);
+  writers.set(places, writer);
   return writer.format(value);
 }
 
 function writeValue(value: unknown, { multiplying, decimal, quantile }: DocumentFieldFormat): string {
   const number = amountOf(value);
   if (number === undefined) return String(value);
-  const { text, size } = UNITS[multiplying] ?? UNITS[0];
-  return groupDocumentFieldNumber(writeNumber(number / size, decimal), quantile) + text;
+  const { text, size, places } = unitFor(number, unitStyle(multiplying), decimal === '' ? undefined : decimal);
+  return groupDocumentFieldNumber(writeNumber(number / size, places), quantile) + text;
 }
 
 /** The text that stands for a value. */

@@ -3,6 +3,7 @@ import { Button, Collapse, Form, Input, type InputRef, Select } from 'antd';
 import { use, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useStore } from 'zustand';
+import { chartshow } from '../../../charts';
 import { recordOf } from '../../../kernel/records';
 import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { fieldOf } from '../components/fields';
@@ -26,8 +27,13 @@ interface ComponentPanelProps {
   onDesign(): void;
 }
 
-/** Units of figures, by the divisor. */
-const SCALES: Readonly<Record<string, number | undefined>> = { '': undefined, 千: 1e3, 万: 1e4, 百万: 1e6, 亿: 1e8 };
+/** Units of figures, and their names. */
+const UNITS = [
+  { unit: '千', scale: 1e3, name: 'qian' },
+  { unit: '万', scale: 1e4, name: 'wan' },
+  { unit: '百万', scale: 1e6, name: 'baiwan' },
+  { unit: '亿', scale: 1e8, name: 'yi2' },
+] as const;
 
 /** All that can be set of one component. */
 export function ComponentPanel({ id, component, page, sources, onDesign }: ComponentPanelProps) {
@@ -95,8 +101,14 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
             <Select
               aria-label={t('unit')}
               value={String(format.unit ?? '')}
-              options={Object.keys(SCALES).map((one) => ({ value: one, label: one || t('none') }))}
-              onChange={(unit) => void change(withFormat(withFormat(component, 'unit', unit), 'scale', SCALES[unit]))}
+              options={[
+                { value: '', label: t('none') },
+                ...UNITS.map(({ unit, name }) => ({ value: unit, label: chartshow.t(name) })),
+              ]}
+              onChange={(unit) => {
+                const scale = UNITS.find((one) => one.unit === unit)?.scale;
+                void change(withFormat(withFormat(component, 'unit', unit), 'scale', scale));
+              }}
             />
           </Form.Item>
           <Form.Item label={t('decimals')}>

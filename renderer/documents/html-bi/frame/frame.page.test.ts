@@ -32,12 +32,17 @@ test.each([
   expect(formatRuntimeValue(component({ format }), dataset(['a'], [value]))).toBe(text);
 });
 
-test('numbers in Chinese units have those of the reader', () => {
-  const format = { scale: 10_000, precision: 2, unit: '万' };
+test.each([
+  ['万', 10_000, 2, 5_527_454, '5.53M'],
+  ['千', 1_000, 2, 55_274_540, '55.27M'],
+  // 153万 isn't 2M.
+  ['万', 10_000, 0, 1_530_000, '1.53M'],
+])('numbers in %s have the unit of the reader', (unit, scale, precision, value, text) => {
+  const format = { scale, precision, unit };
   const language = chartshow.getLang();
   onTestFinished(() => chartshow.setLang(language));
   chartshow.setLang('en');
-  expect(formatRuntimeValue(component({ format }), dataset(['a'], [5_527_454]))).toBe('5.53M');
+  expect(formatRuntimeValue(component({ format }), dataset(['a'], [value]))).toBe(text);
 });
 
 test('a table keeps what its place had, and shows every value as text', () => {

@@ -1,4 +1,6 @@
 import { chartshow } from '../../../charts';
+import { unitStyle } from '../../../charts/core/data/format/steps';
+import { unitFor } from '../../../kernel/numberFormat';
 import { amountOf } from '../../../kernel/numbers';
 import { isAbsent, isGiven, isMissing, recordOf } from '../../../kernel/records';
 import type { HtmlBiComponent, RuntimeDataset } from '../types';
@@ -8,26 +10,28 @@ const MOST_DECIMALS = 20;
 /** Settings that only numbers have. */
 const NUMERIC = ['scale', 'precision', 'notation', 'style'];
 
-const CHINESE_UNITS: Readonly<Record<string, number>> = { 万: 1e4, 亿: 1e8 };
-
-/** English has no letters for ten thousand and a hundred million: such numbers have the unit that fits them. */
-const inReadersUnits = (format: Record<string, unknown>): Record<string, unknown> =>
-  chartshow.getLang() === 'en' && CHINESE_UNITS[String(format.unit)] === Number(format.scale)
-    ? { ...format, scale: undefined, unit: undefined, notation: 'compact', locale: 'en' }
-    : format;
+const CHINESE_UNITS: Readonly<Record<string, number>> = { 千: 1e3, 万: 1e4, 百万: 1e6, 亿: 1e8 };
 
 const decimalsOf = (precision: unknown): number | undefined => {
   const count = isMissing(precision) ? Number.NaN : Number(precision);
   return Number.isInteger(count) && count >= 0 && count <= MOST_DECIMALS ? count : undefined;
 };
 
+/** Readers of English don't know these: such numbers have the unit that fits them. */
+function inReadersUnits(format: Record<string, unknown>, number = 0): Record<string, unknown> {
+  if (chartshow.getLang() !== 'en' || CHINESE_UNITS[String(format.unit)] !== Number(format.scale)) return format;
+  const { text, size, places } = unitFor(number, unitStyle('tenThousand'), decimalsOf(format.precision));
+  return { ...format, scale: size, unit: text, precision: places, locale: 'en' };
+}
+
 /** The first cell of the rows, as the component's author wants it written. */
 export function formatRuntimeValue({ view }: HtmlBiComponent, { data }: RuntimeDataset): string {
-  const format = inReadersUnits(recordOf(recordOf(view.props).format));
+  const own = recordOf(recordOf(view.props).format);
   const value = data[0]?.[0];
-  if (isMissing(value)) return String(format.emptyText ?? '--');
+  if (isMissing(value)) return String(own.emptyText ?? '--');
   // Many databases deliver exact numbers as texts. One that nobody has formatted may as well be a year.
-  const number = typeof value === 'number' || NUMERIC.some((key) => isGiven(format[key])) ? amountOf(value) : undefined;
+  const number = typeof value === 'number' || NUMERIC.some((key) => isGiven(own[key])) ? amountOf(value) : undefined;
+  const format = inReadersUnits(own, number);
   const shown = number !== undefined && Number.isFinite(number) ? numberText(number, format) : String(value);
   const unit = format.unit ?? format.suffix;
   return `${format.prefix ?? ''}${shown}${isAbsent(unit) ? '' : unit}`;

@@ -100,14 +100,22 @@ test.each<[unknown, NumberSwitch, unknown]>([
 test('in English numbers have the units that its readers know', () => {
   chartshow.setLang('en');
   try {
-    const tenThousands = { type: 2, format: { multiplying: 2, decimal: 1 } } as const;
-    const numbers = [1_500_000, 40_000, 850, 0, -3_200_000_000];
-    expect(numbers.map((number) => format(tenThousands, number))).toEqual(['1.5M', '40.0K', '850.0', '0.0', '-3.2B']);
+    const tenThousands = (decimal: number) => ({ type: 2, format: { multiplying: 2, decimal } }) as const;
+    // 150万 is neither 1M nor 2M.
+    expect(format(tenThousands(5), 1_499_000)).toBe('1.50M');
+    expect(format(tenThousands(2), 5_527_454)).toBe('5.53M');
+    expect(format(tenThousands(2), 55_274_540)).toBe('55.27M');
+    const numbers = [1_580_700, 40_000, 850, '0.05万', 0, 0.3 - 0.2 - 0.1, -320_000_000_000, 999_999];
+    const texts = ['1.58M', '40.0K', '850', '500', '0', '0', '-320.0B', '1.00M'];
+    expect(numbers.map((number) => format(tenThousands(1), number))).toEqual(texts);
     // Those of one axis have one unit.
-    expect(numbers.map(createFormatter(tenThousands, 1_500_000)!)).toEqual(['1.5M', '0.0M', '0.0M', '0.0', '-3200.0M']);
+    const ticks = [0, 500_000, 1_000_000, 1_500_000];
+    expect(ticks.map(createFormatter(tenThousands(5), 1_500_000)!)).toEqual(['0', '0.5M', '1M', '1.5M']);
+    const close = [1_500_000, 1_502_000, 1_504_000];
+    expect(close.map(createFormatter(tenThousands(1), 1_504_000)!)).toEqual(['1.5M', '1.502M', '1.504M']);
     expect(format({ type: 2, format: { scale: 'hundredMillion' } }, 312_000_000)).toBe('312M');
     expect(format({ type: 2, format: { scale: 'thousand' } }, 1_500_000)).toBe('1500K');
-    expect(numSwitch(1_500_000, { rateValue: '2' })).toBe('1.5M');
+    expect(numSwitch(1_499_000, { rateValue: '2', decimal: 0 })).toBe('1.50M');
     expect(myFormatMultiplying('1500K', 3)).toBe('1.5M');
   } finally {
     chartshow.setLang('zh');

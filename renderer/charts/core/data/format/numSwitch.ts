@@ -1,11 +1,4 @@
-import {
-  DIVISORS,
-  PERCENT,
-  readQuantity,
-  scaleFor,
-  separateGroups,
-  writeDecimals,
-} from '../../../../kernel/numberFormat';
+import { PERCENT, readQuantity, separateGroups, unitFor, writeDecimals } from '../../../../kernel/numberFormat';
 import { plainText, roundTo } from '../../../../kernel/numbers';
 import { unitStyle } from './steps';
 
@@ -29,23 +22,19 @@ export function numSwitch(value: unknown, format: NumberSwitch): unknown {
   const quantity = readQuantity(value);
   if (!quantity) return value;
   const unitGiven = isSet(format.rateValue) ? format.rateValue : format.scale || (format.percentage ? PERCENT : 0);
-  const style = unitStyle(unitGiven);
-  const rate = scaleFor(quantity.number, style) || 0;
+  const wanted = isSet(format.decimal) ? Number(format.decimal) || 0 : undefined;
+  const { text, size, places } = unitFor(quantity.number, unitStyle(unitGiven), wanted);
   const score = Number(isSet(format.score) ? format.score : format.thousandSeparator ? 1 : 0);
 
   let { number, unit, digits } = quantity;
-  if (rate === PERCENT) {
-    number = roundTo(number * 100, 4);
-    unit = '%';
-  } else if (rate >= 1 && rate <= 4) {
+  if (text) {
     // All digits stay but the last ones, which binary arithmetic makes up.
-    number = Number((number / (style.sizes ?? DIVISORS)[rate]!).toPrecision(15));
-    unit = style.units![rate - 1]!;
+    number = text === '%' ? roundTo(number * 100, 4) : Number((number / size).toPrecision(15));
+    unit = text;
   }
-  const hasDecimals = isSet(format.decimal);
   const isGrouped = (score === 1 || score === 2) && number !== 0;
-  if (number === quantity.number && !hasDecimals && !isGrouped) return value;
-  if (hasDecimals) digits = writeDecimals(number, Number(format.decimal));
+  if (number === quantity.number && places === undefined && !isGrouped) return value;
+  if (places !== undefined) digits = writeDecimals(number, places);
   else if (number !== quantity.number) digits = plainText(number);
   return (isGrouped ? separateGroups(digits, score === 1 ? 3 : 4) : digits) + unit;
 }

@@ -1,5 +1,5 @@
 import { formatDate, readShownDate } from '../../../../kernel/dates';
-import { type NumberStyle, PERCENT, writeNumber } from '../../../../kernel/numberFormat';
+import { type NumberStyle, PERCENT, type UnitStyle, writeNumber } from '../../../../kernel/numberFormat';
 import { isMissing } from '../../../../kernel/records';
 import { each } from '../../../../kernel/valueSteps';
 import { chartshow } from '../../base/chartshow';
@@ -21,25 +21,10 @@ export const scaleCode = (scale: unknown): number =>
 
 const textsOf = (...keys: TextKey[]) => keys.map((key) => chartshow.t(key));
 
-/** English has no letters for ten thousand and a hundred million: numbers in these have the unit that fits them. */
-const CHINESE_UNITS = [2, 4];
-
-/** The units of the reader's language in which large numbers are read at a glance. */
-export const fittingUnits = () =>
-  chartshow.getLang() === 'en'
-    ? { units: textsOf('qian', 'baiwan', 'shiyi'), sizes: [1, 1e3, 1e6, 1e9] }
-    : { units: textsOf('wan', 'yi2'), sizes: [1, 1e4, 1e8] };
-
-/** The unit in which numbers show, for one given by code or name. Where several stand together, the largest says which. */
-export function unitStyle(
-  scale: unknown,
-  largest?: number,
-): Pick<NumberStyle, 'scale' | 'units' | 'sizes' | 'largest'> {
+/** The unit in which numbers show, for one given by code or name. On an axis, the largest number says which. */
+export function unitStyle(scale: unknown, largest?: number): UnitStyle {
   const code = scaleCode(scale);
-  if (chartshow.getLang() === 'en' && CHINESE_UNITS.includes(code)) {
-    return { scale: 'fit', ...fittingUnits(), largest };
-  }
-  return code ? { scale: code, units: textsOf('qian', 'wan', 'baiwan', 'yi2') } : { scale: 0 };
+  return code ? { scale: code, units: textsOf('qian', 'wan', 'baiwan', 'yi2'), largest } : { scale: 0 };
 }
 
 /** Digits in a group: 1 or true stands for three, 2 for four, 0 for a number that is left as it is. */
@@ -52,8 +37,7 @@ export const styleNumber = each(writeNumber);
 
 export const myFormatQuantile = (value: unknown, score: unknown) => styleNumber(value, { group: groupSize(score) });
 
-export const myFormatMultiplying = (value: unknown, score: unknown, largest?: number) =>
-  styleNumber(value, unitStyle(score, largest));
+export const myFormatMultiplying = (value: unknown, score: unknown) => styleNumber(value, unitStyle(score));
 
 export const myFormatDecimal = (value: unknown, score: unknown) => styleNumber(value, { decimal: Number(score) });
 
