@@ -57,6 +57,13 @@ test('a drawing that is shown larger is drawn more finely', () => {
   expect(colourAt(plot.x + plot.width / 2, plot.y + plot.height - 5)).toEqual([255, 0, 0, 255]);
 });
 
+test('where fingers scroll, a map that can be moved is only enlarged', () => {
+  vi.spyOn(window, 'matchMedia').mockReturnValueOnce({ matches: true } as MediaQueryList);
+  const node = { type: 'graph', data: [{ name: 'a', x: 0, y: 0 }] };
+  draw({ series: [true, false].map((roam) => ({ ...node, roam })) });
+  expect([drawing.getOption().series].flat().map((series) => series?.roam)).toEqual(['scale', false]);
+});
+
 test('liquid fill and 3D are there once they were loaded', async () => {
   await loadExtraKinds();
   draw({ series: [{ type: 'liquidFill', data: [0.9], radius: '90%', animation: false, waveAnimation: false }] });
@@ -79,6 +86,7 @@ test.each<[string, object, AxisOption?]>([
   ['a size', { symbolRepeat: true, symbolSize: [20, 1e-6] }],
   ['a distance', { symbolRepeat: 'fixed', symbolSize: 10, symbolMargin: '-50%' }],
   ['the end of an axis', { symbolRepeat: true, symbolSize: 10 }, { max: 1e-6 }],
+  ['a bound of their own', { symbolRepeat: 'fixed', symbolSize: 10, symbolBoundingData: [0, 1e9] }],
 ])('%s asks for millions of pictures, and a bar has one', (_, bars, yAxis = {}) => {
   draw({ xAxis: { type: 'category', data: ['a'] }, yAxis, series: [{ type: 'pictorialBar', data: [1], ...bars }] });
   expect(drawing.getZr().storage.getDisplayList(true).length).toBeLessThan(50);
@@ -110,9 +118,22 @@ test.each<[string, ChartOption]>([
   ['matrix', { matrix: { x: { length: 3e8 }, y: { length: 1 } } }],
   ['category axis', { xAxis: { type: 'category', max: 3e8, axisLabel: { interval: 0 } }, yAxis: {} }],
   ['calendar', { calendar: { range: ['2026-01-01', '9999-12-31'] } }],
+  ['calendar of years', { calendar: [{ range: ['9999', '2026'] }] }],
+  ['calendar of moments', { calendar: { range: [0, 8e15] } }],
 ])('a %s ends where nobody looks any more', (_, option) => {
   draw(option);
   expect(drawing.getZr().storage.getDisplayList(true).length).toBeLessThan(50_000);
+});
+
+test('neither a pattern nor a line of the finest dashes holds the page up', () => {
+  const filter = (reg: string) => ({ transform: { type: 'filter', config: { dimension: 'a', reg } } });
+  expect(safeOption({ dataset: [filter('^华东|^"'), filter('"^(a+)+$')] } as ChartOption)).toEqual({
+    dataset: [filter('^华东|^"'), {}],
+  });
+  const line = (type: unknown) => ({ series: [{ lineStyle: { type } }] }) as ChartOption;
+  expect([[0.01, 0.01], 0.5, [0, 4], 'dashed'].map((type) => safeOption(line(type)))).toEqual(
+    ['solid', 'solid', [0, 4], 'dashed'].map(line),
+  );
 });
 
 const DAY = 24 * 3600 * 1000;
@@ -230,4 +251,53 @@ test('a drawing offers no tools and links of its author’s, and keeps the rest 
     series: [{ type: 'treemap', data: [{ name: 'a', value: 1 }, [1, 2], 3], label: rich }],
   });
   expect(option).toEqual(before);
+});
+
+/** The texts of the drawing, on its axes and at its marks. */
+const textsShown = () => {
+  const parts = drawing.getZr().storage.getDisplayList(true) as { style: { text?: string }; ignore?: boolean }[];
+  return parts.filter(({ style, ignore }) => style.text && !ignore).map(({ style }) => style.text);
+};
+
+test('of many thousand bars only a chosen one has a label, until a zoom or a size shows few of them', () => {
+  const data = Array.from({ length: 20_000 }, (_, place) => `N${place}`);
+  const points = data.map((_, place) => (place === 7 ? { value: 7, label: { show: true, formatter: 'low' } } : place));
+  draw({
+    xAxis: { type: 'category', data, axisLabel: { interval: 0 } },
+    yAxis: { show: false },
+    dataZoom: { type: 'inside' },
+    series: [{ type: 'bar', data: points, label: { show: true, formatter: 'B' } }],
+  });
+  expect(textsShown()).toContain('low');
+  expect(textsShown()).not.toContain('B');
+  expect(textsShown().length).toBeLessThan(1000);
+  drawing.dispatchAction({ type: 'dataZoom', startValue: 10, endValue: 14 });
+  expect(textsShown()).toEqual(expect.arrayContaining(['N10', 'N11', 'N12', 'N13', 'N14', 'B']));
+  drawing.resize({ width: 0 });
+  drawing.resize({ width: 300 });
+  expect(textsShown()).toContain('B');
+  drawing.dispatchAction({ type: 'dataZoom', start: 0, end: 100 });
+  expect(textsShown()).not.toContain('B');
+});
+
+test('a small drawing of some bars keeps its labels', () => {
+  element.style.width = '60px';
+  const bars = { type: 'bar', data: Array(200).fill(1), label: { show: true, formatter: 'B' } };
+  draw({ xAxis: { type: 'category', show: false }, yAxis: { show: false }, series: [bars] });
+  expect(textsShown()).toContain('B');
+});
+
+test.each(['pie', 'funnel'])('a %s of many thousand parts names none of them', (type) => {
+  const partsOf = (count: number) => Array.from({ length: count }, (_, place) => ({ name: `N${place}`, value: 1 }));
+  draw({ legend: {}, series: [{ type, data: partsOf(20_000) }] });
+  expect(textsShown()).toEqual([]);
+  drawing.dispose();
+  draw({ legend: {}, series: [{ type, data: partsOf(3) }] });
+  expect(textsShown()).toEqual(expect.arrayContaining(['N0', 'N1', 'N2']));
+});
+
+test('of many thousand slices the large ones keep their labels', () => {
+  const small = Array.from({ length: 20_000 }, (_, place) => ({ name: `N${place}`, value: 1 }));
+  draw({ series: [{ type: 'pie', data: [{ name: 'large', value: 9000 }, ...small] }] });
+  expect(textsShown()).toEqual(['large']);
 });

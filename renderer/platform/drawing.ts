@@ -3,11 +3,14 @@ import './axisMarks';
 import './textCache';
 import * as echarts from 'echarts';
 import type { ChartOption } from '../contracts/chartOption';
+import { isRecord } from '../kernel/records';
+import { limitBarLabels, withoutLostNames } from './lostNames';
 import { limitPictures } from './pictureBars';
 import { safeOption, safeTheme } from './safeOption';
 
 // By then the library knows where bars end, and how large their pictures are.
 echarts.registerLayout(echarts.PRIORITY.VISUAL.POST_CHART_LAYOUT, limitPictures as never);
+echarts.registerLayout(echarts.PRIORITY.VISUAL.POST_CHART_LAYOUT, limitBarLabels as never);
 
 /** The library itself, for the scripts of pages. */
 export const drawingLibrary = echarts;
@@ -40,7 +43,7 @@ export function createDrawing(element: HTMLElement, theme: DrawingTheme): Drawin
   const settings = { devicePixelRatio: finenessOf(element) };
   const drawing = echarts.init(element, safe(theme), settings) as unknown as Drawing;
   const { setOption, setTheme } = drawing;
-  drawing.setOption = (option, how) => setOption.call(drawing, safeOption(option), how);
+  drawing.setOption = (option, how) => setOption.call(drawing, forFingers(safeOption(withoutLostNames(option))), how);
   drawing.setTheme = (given, how) => setTheme.call(drawing, safe(given), how);
   const dispose = drawing.dispose.bind(drawing);
   drawing.dispose = () => {
@@ -51,6 +54,17 @@ export function createDrawing(element: HTMLElement, theme: DrawingTheme): Drawin
     releaseSolids(canvases);
   };
   return drawing;
+}
+
+/** A finger scrolls the page, also over a map, and doesn't carry that out of sight. Two fingers still enlarge it. */
+function forFingers(option: ChartOption): ChartOption {
+  if (!window.matchMedia('(pointer: coarse)').matches) return option;
+  const held = (part: unknown) => (isRecord(part) && part.roam === true ? { ...part, roam: 'scale' } : part);
+  const parts = ['geo', 'series'].flatMap((name) => {
+    const given = option[name];
+    return given ? [[name, Array.isArray(given) ? given.map(held) : held(given)]] : [];
+  });
+  return { ...option, ...Object.fromEntries(parts) };
 }
 
 /** From here on, copying the points takes about as long as drawing them. */

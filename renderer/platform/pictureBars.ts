@@ -2,7 +2,11 @@ import { listOf } from '../kernel/records';
 
 /** Bars that are piled of pictures, as the library has laid them out. */
 interface PictureBars {
-  coordinateSystem?: { getBaseAxis(): { isHorizontal(): boolean }; master: { getRect(): DOMRect } };
+  coordinateSystem?: {
+    getBaseAxis(): { isHorizontal(): boolean };
+    getOtherAxis(axis: object): { dataToCoord(value: number): number };
+    master: { getRect(): DOMRect };
+  };
   getData(): {
     count(): number;
     getItemLayout(bar: number): DOMRect | undefined;
@@ -22,7 +26,8 @@ const pixelsOf = (size: unknown, whole: number): number => {
 function countPictures(series: PictureBars): number {
   const { coordinateSystem } = series;
   if (!coordinateSystem) return 0;
-  const isUpright = coordinateSystem.getBaseAxis().isHorizontal();
+  const base = coordinateSystem.getBaseAxis();
+  const isUpright = base.isHorizontal();
   const [along, across] = isUpright ? (['height', 'width'] as const) : (['width', 'height'] as const);
   const room = coordinateSystem.master.getRect()[along];
   const bars = series.getData();
@@ -35,7 +40,10 @@ function countPictures(series: PictureBars): number {
     const sizes = listOf<unknown>(bars.getItemVisual(bar, 'symbolSize') ?? '100%');
     const size = pixelsOf(isUpright ? sizes.at(-1) : sizes[0], Math.abs(place[across]));
     const step = size + 2 * pixelsOf(settings.get('symbolMargin') ?? '15%', size);
-    const length = Math.max(room, Math.abs(place[along]));
+    const bounds = listOf<unknown>(settings.get('symbolBoundingData') ?? []).map(
+      (value) => Math.abs(coordinateSystem.getOtherAxis(base).dataToCoord(Number(value))) || 0,
+    );
+    const length = Math.max(room, Math.abs(place[along]), ...bounds);
     count += Number.isFinite(Number(repeat)) && repeat !== true ? Number(repeat) : length / Math.max(step, 0);
   }
   return count;

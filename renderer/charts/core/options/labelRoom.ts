@@ -1,7 +1,8 @@
-import type { NumberStyle } from '../../../kernel/numberFormat';
+import { LETTERS, writeDecimals } from '../../../kernel/numberFormat';
+import { roundTo } from '../../../kernel/numbers';
 import { isRecord, listOf } from '../../../kernel/records';
 import type { AxisOption, LabelOption, PlacedBar, PointEvent, SeriesOption } from '../../../platform/drawing';
-import { fittingUnits, styleNumber } from '../data/format/steps';
+import { chartshow } from '../base/chartshow';
 import { themeManager } from '../theme/ThemeManager';
 import { lengthOf } from './categoryLabels';
 import { measureOfSeries } from './series';
@@ -129,12 +130,21 @@ function roomOfBar(target: OptionTarget, position: number): number {
   return Math.min(...distances.filter((distance) => distance > 1));
 }
 
+/** The units in which readers take in large numbers at a glance. */
+const largeUnits = () =>
+  chartshow.getLang() === 'en'
+    ? LETTERS.slice(1)
+    : [
+        { text: chartshow.t('wan'), size: 1e4 },
+        { text: chartshow.t('yi2'), size: 1e8 },
+      ];
+
 /** A number in the largest unit that it reaches, with as many digits as are read at a glance, or as have room. */
 function shortNumber(value: number, hasRoom: (text: string) => boolean): string {
-  const style: NumberStyle = { scale: 'fit', ...fittingUnits() };
-  const count = Math.abs(value) / (style.sizes!.findLast((one) => Math.abs(value) >= one) ?? 1);
-  const [exact, rounded] = [1, 5].map((decimal) => String(styleNumber(value, { ...style, decimal })));
-  return count < 10 || (count < 100 && hasRoom(exact!)) ? exact! : rounded!;
+  const { text, size } = largeUnits().findLast((unit) => Math.abs(value) >= unit.size)!;
+  const count = roundTo(value / size, 6);
+  const [exact, rounded] = [1, 0].map((places) => writeDecimals(count, places) + text);
+  return Math.abs(count) < 10 || (Math.abs(count) < 100 && hasRoom(exact!)) ? exact! : rounded!;
 }
 
 /** Writes the value of a bar shorter where it is wider than the bar and its gap. */
@@ -162,7 +172,7 @@ function fitText(target: OptionTarget, label: LabelOption, position: number): La
       const written = [value, -value].find((one) =>
         [one, measure && dataHandler.formatValue(measure, one)].map(String).includes(text),
       );
-      const isLarge = written !== undefined && Math.abs(written) >= fittingUnits().sizes[1]!;
+      const isLarge = written !== undefined && Math.abs(written) >= largeUnits()[0]!.size;
       return isLarge ? shortNumber(written, hasRoom) : text;
     },
   };

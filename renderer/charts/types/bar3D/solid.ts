@@ -29,6 +29,8 @@ interface DrawingApi {
 /** As of other bars without a width of their own, in pixels. */
 const WIDEST = 40;
 const DEEPEST = 12;
+/** In pixels. Of thinner bars nobody sees sides, or to which one a text belongs; there may be a hundred thousand. */
+const THINNEST = 0.5;
 /** How much of another colour the sides have, in percent. */
 const SHADES = { top: ['#ffffff', 30], side: ['#000000', 25] } as const;
 
@@ -134,6 +136,7 @@ export function makeRenderItem(option: ChartOption, position: number, look: Soli
       ],
       colour,
     );
+    if (band < THINNEST) return front;
     return {
       type: 'group',
       children: [
