@@ -12,6 +12,13 @@ export function normalizeStringifiedFormatter(target: PlainRecord): void {
   else delete target.formatter;
 }
 
+const NAMES = ['name', 'text', 'subtext'];
+const ROWS = ['data', 'source'];
+
+/** A function that nobody runs. Its text would be taken for a size or the end of an axis, and the marks would be gone. */
+const isLostCode = (owner: string, name: string, text: string): boolean =>
+  isFunctionText(text) && /=>|\{/.test(text) && !NAMES.includes(name) && !ROWS.includes(owner);
+
 /** Rewrites the formatters of a configuration, in place. Only labels and axes know how to show a scaled number. */
 export function walkChartConfig(value: unknown, key = '', inFormatterScope = false): void {
   if (Array.isArray(value)) {
@@ -21,10 +28,10 @@ export function walkChartConfig(value: unknown, key = '', inFormatterScope = fal
   if (!isRecord(value)) return;
   const isInScope = inFormatterScope || key === 'axisLabel' || key === 'label';
   if (isInScope) normalizeStringifiedFormatter(value);
-  else if (isFunctionText(value.formatter)) delete value.formatter;
   for (const [name, member] of Object.entries(value)) {
-    if (typeof member === 'string') keepOwnPicture(value, name, member);
-    else walkChartConfig(member, name, isInScope);
+    if (typeof member !== 'string') walkChartConfig(member, name, isInScope);
+    else if (isLostCode(key, name, member)) delete value[name];
+    else keepOwnPicture(value, name, member);
   }
 }
 

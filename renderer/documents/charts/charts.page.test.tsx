@@ -1,11 +1,22 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { chartshow } from '../../charts/core/base/chartshow';
 import { fakeServer, show } from '../../shell/ui/testUi';
 import { readAnswerChart } from './chartConfig';
 import { buildNumberFormatter, isFunctionText } from './formatters';
 import InlineChart from './InlineChart';
 
+const BY_SIZE = `v => v.value >= 1e8 ? \`\${v.value / 1e8}亿\` : v.value > 1e4 ? \`\${v.value / 1e4}万\` : v.value`;
+
 test.each([
+  [BY_SIZE, 5_527_454, '552.7454万'],
+  [BY_SIZE, 400, '400'],
+  ["value => value > 9999 ? value / 1e4 + '万' : value.toFixed(0)", 12_345, '1.2345万'],
+  ["p => p.name + ': ' + p.value / 1e4 + '万'", { name: '华东', value: 50_000 }, '华东: 5万'],
+  ["value => value.toLocaleString() + '万元'", 120, '120万元'],
+  ["value => value > 999 ? value / 1000 + 's' : value + 'ms'", 400, '0.4s'],
+  [`p => \`{a|\${p.name}}\\n{b|\${p.value / 1e4}}{c|万}\``, { name: '华东', value: 50_000 }, '华东\n5万'],
+  [`value => \`\${value / 1000}s\``, 400, '0.4s'],
   ["function (value) { return (value / 100).toFixed(1) + '%'; }", 250, '2.5%'],
   ['function (params) { return Number(params.value) / 10000 }', { value: 123456 }, '12.3456万'],
   ["v => { const w = v.value / 1e8; return w + '\\u4ebf' }", [12, 340_000_000], '3.4亿'],
@@ -25,13 +36,24 @@ test.each([
   'value => value * 3 / 2',
   'value => 32 + value * 1.8',
   'value => value / 100 + 5',
+  "value => value + '-' + (value + 5)",
+  "p => 100 - p.value + '%'",
+  "value => -value + '人'",
+  "value => { const w = value / 1e4; return w > 1e4 ? w / 1e4 + '亿' : w + '万' }",
   "function (value) { fetch('//evil.example/' + value) }",
 ])('%s is nothing that can be built anew', (text) => {
   expect(buildNumberFormatter(text)).toBeUndefined();
 });
 
 test('a function full of blanks is read at once', () => {
-  expect(buildNumberFormatter(`value => ${' '.repeat(50_000)}value / 1000`)?.(2000)).toBe('2千');
+  expect(buildNumberFormatter(`value => ${' '.repeat(50_000)}value / 10000`)?.(20_000)).toBe('2万');
+});
+
+test('thousands of an English reader have no Chinese unit', () => {
+  const language = chartshow.getLang();
+  onTestFinished(() => chartshow.setLang(language));
+  chartshow.setLang('en');
+  expect(buildNumberFormatter('value => (value / 1000).toFixed(1)')?.(5_527_454)).toBe('5527.5K');
 });
 
 test('a configuration is read as texts and numbers, and stays as it was', () => {
@@ -39,10 +61,15 @@ test('a configuration is read as texts and numbers, and stays as it was', () => 
   const config = {
     title: { text: 'T', link: 'javascript:alert(1)' },
     tooltip: { formatter: '<img src=x onerror=alert(1)>{b}<br/>{c}' },
-    xAxis: [{ axisLabel: { formatter: code } }],
+    xAxis: [{ axisLabel: { formatter: code }, name: 'A => B', max: code }],
     yAxis: { axisLabel: { rich: { a: { formatter: code } }, formatter: '{value} 元' } },
     series: [
-      { label: { formatter: code }, tooltip: { formatter: code }, symbol: 'image://https://evil.example/?1' },
+      {
+        label: { formatter: code },
+        tooltip: { formatter: code },
+        symbolSize: 'point => point[2]',
+        symbol: 'image://https://evil.example/?1',
+      },
       { symbol: 'image://data:image/png;base64,AA==', markPoint: { image: '//evil.example' } },
     ],
   };
@@ -52,14 +79,14 @@ test('a configuration is read as texts and numbers, and stays as it was', () => 
   expect([...links]).toEqual([[0, { address: 'javascript:alert(1)', text: 'T ' }]]);
   expect(option).toMatchObject({
     tooltip: { formatter: '{b}\n{c}', renderMode: 'richText' },
-    xAxis: [{ axisLabel: { formatter: expect.any(Function) } }],
+    xAxis: [{ axisLabel: { formatter: expect.any(Function) }, name: 'A => B' }],
     yAxis: { axisLabel: { formatter: '{value} 元' } },
     series: [
       { label: { formatter: expect.any(Function) }, tooltip: {} },
       { symbol: 'image://data:image/png;base64,AA==' },
     ],
   });
-  expect(JSON.stringify(option)).not.toMatch(/evil|function/);
+  expect(JSON.stringify(option)).not.toMatch(/evil|function|point =>/);
 });
 
 test('a chart is drawn in its answer, and one that can’t be says so', async () => {
