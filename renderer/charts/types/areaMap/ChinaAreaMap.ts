@@ -13,7 +13,7 @@ import { MapChart } from '../maps/MapChart';
 import { paintRegions, scaleRegions } from '../maps/paint';
 import type { MapTraits } from '../maps/regions';
 import { firstSeries, styleRegions } from '../maps/style';
-import { fieldsOfRegions, LEVEL_KINDS } from './levels';
+import { fieldsOfRegions, LEVEL_KINDS, plainName } from './levels';
 import { areaMapOption } from './option';
 import { areaMapSchema } from './schema';
 
@@ -68,23 +68,25 @@ export class ChinaAreaMap extends MapChart {
   /** The row of each shown region by its name, of several the first. Groups the rows as this level needs them. */
   #rowsOfRegions(): Map<string, number> {
     const { dataHandler, mapLevel, regions } = this;
-    const names = new Set(regions.map(({ properties }) => properties.name));
     const level = regions[0]?.properties.level;
     const fields = fieldsOfRegions({ level, path: mapLevel, dimensions: dataHandler.bindDimensions });
     const ids = fields.map(({ field }) => field.uuid);
     const drawn = dataHandler.renderIndexs.map(({ uuid }) => uuid);
     if (ids.length > 0 && ids.join() !== drawn.join()) dataHandler.mapDrill(fields.map(({ field }) => field));
     const columns = dataHandler.renderIndexs.map(({ uuid }) => dataHandler.getDataByColumn(uuid));
+    const rows = [...(columns[0] ?? []).keys()].filter((row) =>
+      fields.every(({ region }, place) => !region || plainName(columns[place]![row]) === plainName(region)),
+    );
+    // Without a dimension for this level, another one may still name its regions, if it does so exactly.
+    const own = ids.length > 0 ? columns.slice(-1) : columns;
     const found = new Map<string, number>();
-    for (let row = 0; row < (columns[0]?.length ?? 0); row++) {
-      const isAround = fields.every(
-        ({ region }, place) => region === undefined || String(columns[place]![row]) === region,
-      );
-      if (!isAround) continue;
-      // Without a dimension for this level, another one may still name its regions.
-      for (const column of ids.length > 0 ? columns.slice(-1) : columns) {
-        const name = String(column[row]);
-        if (names.has(name) && !found.has(name)) found.set(name, row);
+    for (const read of ids.length > 0 ? [String, plainName] : [String]) {
+      const names = new Map(regions.map(({ properties: { name } }) => [read(name), name]));
+      for (const row of rows) {
+        for (const column of own) {
+          const name = names.get(read(column[row]));
+          if (name !== undefined && !found.has(name)) found.set(name, row);
+        }
       }
     }
     return found;
@@ -111,7 +113,7 @@ export class ChinaAreaMap extends MapChart {
     const row = this.rowOf(point);
     const dimensions = dataHandler.renderIndexs.toReversed().map((field, place) => {
       const value = row === undefined ? undefined : dataHandler.getDataByColumn(field.uuid)[row];
-      return { field, value: place === 0 ? point.name : (value ?? mapLevel.at(-place)?.region) };
+      return { field, value: value ?? (place === 0 ? point.name : mapLevel.at(-place)?.region) };
     });
     answerClick(this, point, { dimensions, row }, this.stepInto(point.name));
   }

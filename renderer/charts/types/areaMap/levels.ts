@@ -31,6 +31,12 @@ export function dimensionsOfLevels(dimensions: readonly BoundField[]): Partial<R
   return found;
 }
 
+/** What rows may write behind a name, or outlines. 吉林市 is a city of 吉林, and not that province. */
+const KIND = /(?:省|(?:壮族|回族|维吾尔)?自治区|特别行政区|(?<!^吉林)市)$/;
+
+/** A region as rows and outlines both know it: 广东 for "广东省", 广州 for "广州市". */
+export const plainName = (region: unknown): string => String(region).trim().replace(KIND, '');
+
 interface RegionRows {
   /** The level of the regions that are shown. */
   level: RegionLevel | undefined;

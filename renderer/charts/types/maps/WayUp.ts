@@ -24,7 +24,9 @@ export class WayUp {
   ) {
     this.#icon.on('click.stop', goUp);
     holder.on('mouseenter', () => this.#hover(true));
-    holder.on('mouseleave', () => this.#hover(false));
+    // The browser may believe that a finger has been there before, or is gone at once.
+    holder.on('pointerdown', () => this.#hover(true));
+    holder.on('mouseleave', () => this.#hover(window.matchMedia('(hover: none)').matches));
   }
 
   #hover(isOver: boolean): void {

@@ -93,6 +93,32 @@ test.each([
   expect([where(map), valued(map), zoomOf()]).toEqual(['全国', { 北京: 6 }, 1]);
 });
 
+test('regions have their rows with or without what kind of region they are', async () => {
+  const written = {
+    columns: ['p', 'c', 'sales'],
+    data: [
+      ['上海市', '上海', 1],
+      ['广西壮族自治区', '桂林', 2],
+      ['江苏省', '苏州', 3],
+      ['江苏省', '无锡市', 4],
+      ['吉林市', '', 5],
+    ],
+  };
+  const interactions = { click: { dataPoint: 'crossFilter' } };
+  const map = await draw<ChinaAreaMap>('ChinaAreaMap', { ...levels, dimensions: ['p', 'c'], interactions }, written);
+  expect(valued(map)).toEqual({ 上海: 1, 广西: 2, 江苏: 7 });
+  const chosen: unknown[] = [];
+  map.on('selectData', ({ indexs }: LinkedData) => chosen.push(indexs[0]!.value));
+  for (const button of [0, 1]) {
+    press(map, '江苏');
+    map.controlEl.el.querySelectorAll<HTMLElement>('.lmdashboard_chartbtn')[button]!.click();
+  }
+  await arrived(map, '苏州市');
+  expect(valued(map)).toEqual({ 苏州市: 3, 无锡市: 4 });
+  // Linked widgets have the same rows.
+  expect(chosen).toEqual(['江苏省']);
+});
+
 test('of quick presses the last one counts, and a missing outline leaves path and picture as they were', async () => {
   chartshow.setLang('en');
   const map = await draw<ChinaAreaMap>('ChinaAreaMap', levels, rows);
