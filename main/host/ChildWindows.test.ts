@@ -58,7 +58,7 @@ test.each([
   expect(answer === 'popup' ? [answer] : happened).toEqual(outcome === 'nothing' ? [] : [outcome]);
 });
 
-test('a record has one preview and one designer; forms to fill in have as many windows as their readers open', () => {
+test('a record has one preview and one designer; forms to fill in, and reports with values, have as many windows as their readers open', () => {
   const made: { address: string; shown: number }[] = [];
   const platform = {
     openExternal: async () => {},
@@ -81,20 +81,16 @@ test('a record has one preview and one designer; forms to fill in have as many w
   const opener = { getAddress: () => PAGE } as ClientWindow;
   const open = (route: string) =>
     children.decideOpen({ opener, address: `http://app.localhost/index.html#${route}`, features: '' });
-  for (const route of ['/table-designer?id=1', '/table-designer?id=2', '/report-preview?id=1', '/form-preview?id=1']) {
+  const shared = ['/table-designer?id=1', '/table-designer?id=2', '/report-preview?id=1'];
+  const own = ['/form-preview?id=1', '/report-preview?id=1&region=east'];
+  for (const route of [...shared, ...own]) {
     open(route);
     open(route);
   }
-  expect(made.map(({ address }) => address.split('#')[1])).toEqual([
-    '/table-designer?id=1',
-    '/table-designer?id=2',
-    '/report-preview?id=1',
-    '/form-preview?id=1',
-    '/form-preview?id=1',
-  ]);
+  expect(made.map(({ address }) => address.split('#')[1])).toEqual([...shared, ...own.flatMap((one) => [one, one])]);
   made[0]!.address = '/index.html#/elsewhere';
   open('/table-designer?id=1');
-  expect(made).toHaveLength(6);
+  expect(made).toHaveLength(8);
 });
 
 test.each([

@@ -14,9 +14,10 @@ import type { ServerManager } from './ServerManager';
 
 /**
  * A record has one preview and one designer, which look for news when they get the focus. Further ones would show an older
- * state, and ask about the author's own work when he saves.
+ * state, and ask about the author's own work when he saves. A preview that brings values along, as from a click on a chart,
+ * is a question of its own each time: in an open window its reader may have asked for something else since.
  */
-const SHARED_ROUTE = /^\/(?:report-preview|[a-z-]+-designer|datasheet-editor)\?(?:.*&)?id=/;
+const SHARED_ROUTE = /^\/(?:report-preview\?id=[^&]*$|(?:[a-z-]+-designer|datasheet-editor)\?(?:.*&)?id=)/;
 
 /** The windows that pages open for their designers and viewers, and the rule for what may open at all. */
 export class ChildWindows {

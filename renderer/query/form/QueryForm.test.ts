@@ -144,6 +144,8 @@ test.each<[Partial<QueryParam>, unknown]>([
   [{ dateDefaultValueType: 3, defaultValue: '2023/05/06', dateFormat: 'yyyy年MM月dd日' }, '2023年05月06日'],
   [{ dateDefaultValueType: 2, defaultValue: 1, urlQueryValue: '2023-07' }, '2023-07-01'],
   [{ dateDefaultValueType: 2, defaultValue: 1, urlQueryValue: 'soon' }, '2024-02-29'],
+  [{ dateFormat: 'yyyy', urlQueryValue: '2023-07,2023-08,2023-09' }, '2023'],
+  [{ urlQueryValue: '2023-07-05 10:00,2023-07-05 10:59' }, '2023-07-05'],
   [
     { styleType: 9, dateDefaultValueType: 2, dateStartDefaultValue: 21, dateEndDefaultValue: 1 },
     ['2024-01-01', '2024-02-29'],
@@ -291,9 +293,25 @@ test.each([
     ['', 1],
   ],
   [[{ name: '全部', value: '' }], ['全部']],
+  [
+    [{ name: '全部' }, { name: '甲' }, { name: '乙', value: '' }],
+    ['', '甲', '乙'],
+  ],
 ])('choices written as %j mean %j', (options, expected) => {
   const [item] = new QueryForm([param('一', 1, { options } as never)]).items;
   expect(item?.options.map(({ value }) => value)).toEqual(expected);
+});
+
+test.each([
+  ['全部', ''],
+  ['甲', '甲'],
+])('a report whose author has written "%s" as its default begins with "%s"', (customDefaultValue, expected) => {
+  const options = [{ name: '全部' }, { name: '甲' }, { name: '乙' }];
+  const own = { options, defaultValue: 3, customDefaultValue } as never;
+  expect([1, 2].map((kind) => new QueryForm([param('一', kind, own)]).items[0]!.value)).toEqual([
+    expected,
+    [expected].filter(Boolean),
+  ]);
 });
 
 test.each([

@@ -40,6 +40,7 @@ function addressValue(kind: ControlKind, given: unknown, options: readonly Optio
     return texts.map((text) => meant(text) ?? text);
   }
   if (isChoice(kind)) return meant(given) ?? given;
+  if (kind === STYLE_TYPE.DATE_PICKER) return longPeriodBounds(given)?.[0] ?? given;
   // A quarter is written as all of its months.
   const [start, end] = [given.split(',', 1)[0]!, given.slice(given.lastIndexOf(',') + 1)];
   if (isTextRange(kind)) return [start, end];
@@ -73,9 +74,11 @@ function defaultValue(kind: ControlKind, param: QueryParam, options: readonly Op
     }
   }
   if (code === FIRST && options[0]) return readValue(kind, options[0].value, param);
-  if (!takesSeveral(kind)) return custom;
+  // Of the choice of all, which has no value, an author writes the name.
+  const meant = (text: string) => (options.some(({ name, value }) => name === text && value === '') ? '' : text);
+  if (!takesSeveral(kind)) return meant(custom);
   if (code === ALL) return options.map(({ value }) => value);
-  return custom ? readValue(kind, custom.split(','), param) : emptyValue(kind);
+  return custom ? readValue(kind, custom.split(',').map(meant), param) : emptyValue(kind);
 }
 
 const RELATIVE = 2;

@@ -12,9 +12,12 @@ export interface SheetResult {
   response_data: Json[];
 }
 
+/** What authors call the choice of all. */
+const SAYS_ALL = /^\s*(?:全部|所有|不限|all)\s*$/i;
+
 /**
- * The choices that an author has written, without empty lines. A name alone is the value too, but for a single one among
- * others that have values: that means all.
+ * The choices that an author has written, without empty lines. A name alone is the value too, but for one among others that
+ * says so, or that alone has no value: that means all.
  */
 export function fixedOptions({ options }: QueryParam): Option[] {
   const written = (Array.isArray(options) ? options : []).flatMap((option: Partial<Option> | null) => {
@@ -22,9 +25,9 @@ export function fixedOptions({ options }: QueryParam): Option[] {
     const value = option?.value ?? '';
     return name || value !== '' ? [{ name, value }] : [];
   });
-  const names = written.filter(({ value }) => value === '');
-  const hasAll = names.length === 1 && written.length > 1;
-  return hasAll ? written : written.map(({ name, value }) => ({ name, value: value === '' ? name : value }));
+  const isOnlyOne = written.filter(({ value }) => value === '').length === 1;
+  const meansAll = (name: string) => written.length > 1 && (isOnlyOne || SAYS_ALL.test(name));
+  return written.map(({ name, value }) => ({ name, value: value === '' && !meansAll(name) ? name : value }));
 }
 
 /** The columns that hold names and values. Whoever has chosen one of the two means it for both. */

@@ -3,6 +3,7 @@ import type { ChartOption, Drawing, SeriesOption } from '../../../platform/drawi
 import { type Mark, marksOf } from '../base/mark';
 import { pointTo } from './highlight';
 import type { ClickHost } from './host';
+import { linkValues } from './jumpValues';
 
 export const CAROUSEL_INTERVAL = 1000;
 
@@ -89,5 +90,6 @@ function linkMark(widget: ClickHost, mark: Mark): void {
   const row = widget.rowOf(mark);
   if (!dimension || row === undefined) return;
   const value = dataHandler.getDataByColumn(dimension.uuid)[row];
-  widget.emitSelectData({ id, indexs: [{ name: dimension.name, value }], isShown: true });
+  const indexs = linkValues([{ name: dimension.name, value }], dataHandler);
+  widget.emitSelectData({ id, indexs, isShown: true });
 }

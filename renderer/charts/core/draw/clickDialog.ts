@@ -8,7 +8,7 @@ import { cssPrefix } from '../base/cssPrefix';
 import { publishEvent, TRANSTION_EVENT } from '../base/topics';
 import type { LinkedData } from './highlight';
 import type { ClickHost } from './host';
-import { type ClickedValue, jumpValues } from './jumpValues';
+import { type ClickedValue, jumpValues, linkValues } from './jumpValues';
 
 type Done = () => void;
 
@@ -32,7 +32,7 @@ export const captionOf = ({ eventType }: ClickEvent): string => chartshow.t(CAPT
 
 /** Hands the choice to the dashboard, which filters the linked widgets. */
 export function linkageFn({ id, indexs }: ClickData, widget: ClickHost, done: Done): void {
-  widget.emitSelectData({ id, indexs });
+  widget.emitSelectData({ id, indexs: linkValues(indexs, widget.dataHandler) });
   done();
 }
 

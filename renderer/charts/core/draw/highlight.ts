@@ -12,6 +12,8 @@ export interface LinkedData {
   indexs: SelectorValue[];
   /** A carousel has chosen it, and shows it already. */
   isShown?: boolean;
+  /** Whoever chooses it again doesn't take it back: the selector bar goes on saying it. */
+  isKept?: boolean;
 }
 
 /** Whether a linked value belongs to a drawn dimension, and which value; of several dimensions the last one counts. */

@@ -25,13 +25,25 @@ export const measureValues = (dataHandler: DataHandler, row: number): ClickedVal
     });
   });
 
-/** What a jump takes along besides the clicked dimensions: the measures of their row, and what led to it. */
-export function jumpValues(dataHandler: DataHandler, row: number | undefined): ClickedValue[] {
-  const above = dataHandler.drillDepths.map(({ level: { name, field, type }, config }) => {
-    return { name, realname: field ?? name, type, value: config.value, text: String(config.value ?? '') };
+/** What all marks of a widget lie below: the values that it was drilled by, and those of its selector bar. */
+function valuesAbove({ drillDepths, filterContext }: DataHandler): ClickedValue[] {
+  const drilled = drillDepths.map(({ level: { name, field, type }, config: { value, text = String(value ?? '') } }) => {
+    return { name, realname: field ?? name, type, value, text };
   });
-  const chosen = dataHandler.filterContext.selectorConditions
+  const chosen = filterContext.selectorConditions
     .filter(({ value }) => value !== SELECTALLVALUE)
     .map((own) => ({ ...own, realname: own.name, text: String(own.value ?? '') }));
-  return [...(row === undefined || row < 0 ? [] : measureValues(dataHandler, row)), ...above, ...chosen];
+  return [...drilled, ...chosen];
+}
+
+/** What a link takes along: the clicked dimensions, and what else holds for the mark. */
+export function linkValues(indexs: readonly ClickedValue[], dataHandler: DataHandler): ClickedValue[] {
+  const fieldOf = ({ name, realname = name }: ClickedValue) => realname;
+  const clicked = new Set(indexs.map(fieldOf));
+  return [...indexs, ...valuesAbove(dataHandler).filter((own) => !clicked.has(fieldOf(own)))];
+}
+
+/** What a jump takes along besides the clicked dimensions: the measures of their row, and what led to it. */
+export function jumpValues(dataHandler: DataHandler, row: number | undefined): ClickedValue[] {
+  return [...(row === undefined || row < 0 ? [] : measureValues(dataHandler, row)), ...valuesAbove(dataHandler)];
 }

@@ -20,6 +20,8 @@ interface Selection {
   indexs: Chosen[];
   /** Its widget shows already what it is. */
   isShown?: boolean;
+  /** The same once more doesn't take it back. */
+  isKept?: boolean;
 }
 
 /** What a choice in another widget leaves of the rows of this one. */
@@ -55,10 +57,10 @@ export class LinkageRouter {
   }
 
   /** The same point clicked again takes the choice back. A selector control always says all that it shows. */
-  select(source: RuntimeWidget, { indexs, isShown }: Selection): void {
+  select(source: RuntimeWidget, { indexs, isShown, isKept = isFilterControl(source) }: Selection): void {
     const chosen = indexs.filter(({ value }) => value !== SELECTALLVALUE);
     const previous = this.#selections.get(source.id);
-    const isAgain = !isFilterControl(source) && previous !== undefined && sameValues(previous, chosen);
+    const isAgain = !isKept && previous !== undefined && sameValues(previous, chosen);
     if (chosen.length > 0 && !isAgain) this.#selections.set(source.id, chosen);
     else if (!this.#selections.delete(source.id)) return;
     this.host.refilter(this.#targetsOf(source.id));

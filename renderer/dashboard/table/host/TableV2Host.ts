@@ -1,5 +1,6 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { csvText, downloadCsv } from '../../../charts/core/data/csv';
+import { linkValues } from '../../../charts/core/draw/jumpValues';
 import { LMChart } from '../../../charts/core/LMChart';
 import { themeManager } from '../../../charts/core/theme/ThemeManager';
 import type { ConditionGroup } from '../../../contracts/condition';
@@ -281,7 +282,7 @@ export abstract class TableV2Host extends LMChart {
       0,
       model.columns.findIndex(({ isNumber }) => !isNumber),
     );
-    const indexs = linkageValues(model, row);
+    const indexs = linkValues(linkageValues(model, row), this.dataHandler);
     const values = JSON.stringify(indexs);
     // The same choice once more would take it back.
     if (values !== this.#linked?.values) this.emitSelectData({ id, indexs, isShown: true });

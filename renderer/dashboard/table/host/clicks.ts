@@ -1,6 +1,6 @@
 import { fieldType } from '../../../charts/core/data/format/format';
 import { CLICK_DIALOG, captionOf, chart_event, createEventBtn } from '../../../charts/core/draw/clickDialog';
-import { namesOfMeasure } from '../../../charts/core/draw/jumpValues';
+import { linkValues, namesOfMeasure } from '../../../charts/core/draw/jumpValues';
 import { type ClickEvent, type DrillRequest, FieldType, type SelectorValue } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
 import { openAddress } from '../../../platform/openAddress';
@@ -127,7 +127,7 @@ function execute(host: TableV2Host, event: ClickEvent, place: CellPlace): void {
   const { row, column, rowIndex, columnIndex } = place;
   const { id, tableModel } = host;
   if (event.eventType === LINKAGE) {
-    host.emitSelectData({ id, indexs: linkageValues(tableModel!, row, place) });
+    host.emitSelectData({ id, indexs: linkValues(linkageValues(tableModel!, row, place), host.dataHandler) });
     return;
   }
   const dashboard = dashboardOf(host);

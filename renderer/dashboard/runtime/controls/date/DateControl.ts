@@ -2,6 +2,7 @@ import { getFilterPopupThemeStyles } from '../../../../charts/core/frame/filterS
 import type { ControlCondition } from '../../../../contracts/dashboard';
 import { FieldType } from '../../../../contracts/widget';
 import { CompareType } from '../../../../kernel/conditions';
+import { longPeriodBounds } from '../../../../kernel/dates';
 import { LmDatePicker } from '../../../../widgets/dates/LmDatePicker';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
 import { boundsOf, type DateTexts, type DateType, dateText, getDateValue, isRelative, processDate } from './dates';
@@ -33,8 +34,9 @@ export abstract class DateControl extends BaseFilterControl<string> {
     return getDateValue(this.effect);
   }
 
+  /** A click on a quarter or an hour means the year or the day that holds it. */
   protected readAddress(text: string): string | undefined {
-    return dateText(text) || undefined;
+    return dateText(longPeriodBounds(text)?.[0] ?? text) || undefined;
   }
 
   protected conditionsOf(value: string): ControlCondition[] {
