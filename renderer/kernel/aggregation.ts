@@ -205,7 +205,8 @@ export const cellAggType = {
 /** That of charts. Zero and false count as nothing here: saved dashboards show these counts. */
 export const chartPolicy: AggregationPolicy = {
   isEmpty: (value) => isMissing(value) || value === 0 || value === false,
-  comparable: (value) => (value === null || Number.isNaN(value) ? undefined : value),
+  // The earliest of some dates is none that was left empty.
+  comparable: (value) => (isMissing(value) || Number.isNaN(value) ? undefined : value),
   // One that was not to be computed stays such.
   amount: (value) => (typeof value === 'number' ? value : amountOf(value)),
   ofNothing: 0,

@@ -290,6 +290,10 @@ test.each(['global', 'dashboard'])('a switch of the %s theme keeps data, drill l
   const dialog = holder.querySelector('.lmdashboard_myDialog');
   // There is no level below any more.
   expect(dialog?.textContent).toBe('联动');
+  const chosen = vi.fn();
+  widget.on('selectData', chosen);
+  dialog!.querySelector('button')!.click();
+  expect(chosen.mock.lastCall![0].indexs).toMatchObject([{ name: 'city' }, { name: 'region', value: 'East' }]);
   widget.destroy();
 });
 

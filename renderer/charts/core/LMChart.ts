@@ -50,7 +50,7 @@ import { callOffDrawing, drawInFrame, drawInTurn } from './draw/inTurn';
 import type { ZoomConfig } from './draw/zoom';
 import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
 import { resolveThemeFilterChartConfig } from './frame/filterStyle';
-import { createFrame, type Frame, markExample, markMasked } from './frame/frame';
+import { createFrame, type Frame, markExample, remark } from './frame/frame';
 import type { FrameHost } from './frame/host';
 import { applyAppearance, layOutControl, layOutFrame } from './frame/layout';
 import noDataPicture from './frame/noData.svg?url';
@@ -834,6 +834,11 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     });
   }
 
+  /** What is missing in a drawing of areas, which can't be less than nothing. */
+  protected get belowZero(): readonly string[] {
+    return [];
+  }
+
   /** The drawing gets the height that the title, the selector bar and the breadcrumb leave. It is resized after that. */
   updateControl(): void {
     const { selects, selectConfig } = this.xSelect;
@@ -841,8 +846,12 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     markExample(this.rootEl, isExample && !this.definitions.isFilterChart);
     const { hiddenFields, sharedNames, valuesAre } = this.dataHandler;
     const isMarked = !this.definitions.isFilterChart && !valuesAre; // without any values the widget says so in their place
-    const namesOf = (fields: BoundField[]) => (isMarked ? fields.map(getColumnName).join(chartshow.t('dunhao')) : '');
-    markMasked(this.#frame, { hidden: namesOf(hiddenFields), shared: namesOf(sharedNames) });
+    const list = (names: readonly string[]) => (isMarked ? names.join(chartshow.t('dunhao')) : '');
+    remark(this.#frame, {
+      hidden: list(hiddenFields.map(getColumnName)),
+      shared: list(sharedNames.map(getColumnName)),
+      belowZero: list(this.belowZero),
+    });
     this.setControlElHeight(selects.length > 0 && selectConfig.show ? selectConfig.height : '0px');
   }
 

@@ -201,10 +201,10 @@ test.each([
 test('in English an axis in 万 has one unit, that of its largest number', async () => {
   chartshow.setLang('en');
   const yAxis = { axisLabel: { show: true }, FormatObj: { dataFormat: { scale: 'tenThousand' } } };
-  await draw('Bar', { chartConfig: { yAxis } }, table(['N', 'Jan', 1_400_000, 0]));
+  await draw('Bar', { chartConfig: { yAxis } }, table(['N', 'Jan', 140_000_000, 0]));
   const drawn = widget.drawing!.getZr().storage.getDisplayList(true) as unknown as { style?: { text?: string } }[];
   const texts = drawn.map(({ style }) => style?.text).filter((text) => /^[\d.]+[KMB]?$/.test(text ?? ''));
-  expect(texts).toEqual(['0', '0.3M', '0.6M', '0.9M', '1.2M', '1.5M']);
+  expect(texts).toEqual(['0', '30M', '60M', '90M', '120M', '150M']);
 });
 
 test('outer dimensions group the categories, whatever the order of the rows', async () => {

@@ -326,6 +326,46 @@ test('drilling goes from a shown value to the level below, within the same filte
   expect(handler.isEqual('region', '华北', true)).toBe(true);
 });
 
+test('the earliest date is none that was left empty', () => {
+  const rows = [
+    ['甲', '2025-03-01'],
+    ['甲', ''],
+    ['甲', '2025-01-05'],
+    ['乙', ''],
+  ];
+  const first = { name: '日期', type: 1, aggregate: 'min' } as const;
+  const handler = load({ dimensions: ['客户'], measures: [first] }, {}, { columns: ['客户', '日期'], data: rows });
+  expect(handler.df?.$data).toEqual([
+    ['甲', '2025-01-05'],
+    ['乙', null],
+  ]);
+});
+
+test('shares within each column of a table stay such on the level below', () => {
+  const rows = [
+    ['北', '一月', '1日', 10],
+    ['南', '一月', '1日', 30],
+    ['北', '一月', '2日', 20],
+    ['南', '一月', '2日', 20],
+    ['北', '二月', '3日', 5],
+  ];
+  const month = { name: '月份', uuid: '月份', axis: 2 } as BoundField;
+  const share = { calculateType: 4 as const, detailConfig: { sortType: 1 } };
+  const handler = load(
+    {
+      dimensions: [
+        { name: '大区', axis: 1 },
+        { ...month, drill: [month, { name: '日期', uuid: '日期' }] },
+      ],
+      measures: [{ name: '金额', type: 2, advancedCalculation: share }],
+    },
+    {},
+    { columns: ['大区', '月份', '日期', '金额'], data: rows },
+  );
+  handler.drillDown({ name: '月份', value: '一月' });
+  expect(handler.df?.column('金额')?.$data).toEqual([25, 75, 50, 50]);
+});
+
 test('a bar without a name leads to its own rows', () => {
   const levels = [{ name: 'region' }, { name: 'city' }] as BoundField[];
   const data = {
@@ -496,6 +536,33 @@ test('shares are drawn as numbers and shown with their unit, running totals in t
   const sums = handler.getDataByColumn(running.uuid) as number[];
   expect(sums[0]).toBe(months[0]![1]);
   expect(sums.at(-1)).toBeCloseTo(whole);
+});
+
+test('a running total counts those above it, whichever way it is sorted', () => {
+  const cities = {
+    columns: ['city', 'sales'],
+    data: [
+      ['a', 20],
+      ['b', 50],
+      ['c', 30],
+    ],
+  };
+  const sorted = (sort: string) => {
+    const running = { name: 'sales', type: 2 as const, sort, advancedCalculation: { calculateType: 5 as const } };
+    return load({ dimensions: [{ name: 'city' }], measures: [running] }, {}, cities).df?.$data;
+  };
+  expect([sorted('desc'), sorted('asc')]).toEqual([
+    [
+      ['b', 50],
+      ['c', 80],
+      ['a', 100],
+    ],
+    [
+      ['a', 20],
+      ['c', 50],
+      ['b', 100],
+    ],
+  ]);
 });
 
 test('what is compared with the month before and with last year finds all of them, whatever narrows the dates', () => {

@@ -1,16 +1,17 @@
 import { FieldType } from '../../../contracts/widget';
+import { textOf } from '../../../kernel/frame/Column';
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
 import { mixesDays, plainDay } from '../../../kernel/periods';
 import type { BoundField, FieldLists } from '../../contracts';
-import { type AllTimes, applyCalculations, isCalculated } from './advanced';
+import { type AllTimes, applyCalculations, isCalculated, runsOn } from './advanced';
 import { type AggregationMap, aggregateFrame } from './aggregate';
 import { type ColumnLists, getAsec, readNumber, type SortSettings, sourceColumn } from './columns';
 import type { FilterContext } from './FilterContext';
 import { fieldType } from './format/format';
 import { periodOf } from './periods';
 import { createSelector, filter_by_selector } from './selectors';
-import { sortBy } from './treeSort';
+import { gatherBy, sortBy } from './treeSort';
 
 /**
  * How the rows of a dataset become what a widget draws. In this order:
@@ -83,13 +84,44 @@ export function aggregateRows(rows: DataFrame, binding: Binding) {
  */
 export function regroup(chosen: DataFrame, drawn: DataFrame, ids: readonly string[], binding: Binding): DataFrame {
   const { columns, aggMap } = binding;
+  const measures = binding.option.columns;
   const { of, count } = chosen.groupby(columns.indexs).rowGroups;
   // Conditions on aggregated values may have left out some groups. Rows keep the numbers of theirs.
   const left = new Set(drawn.size < count ? drawn.$index : []);
   const rows = drawn.size < count ? chosen.query(new Series(Array.from(of, (group) => left.has(group)))) : chosen;
   const dimensions = columns.renderIndexs.filter(({ uuid }) => ids.includes(uuid));
-  const groups = sortBy(aggregateFrame(rows, ids, aggMap), getAsec(dimensions), ids);
-  return applyCalculations(groups, dimensions, binding.option.columns, binding.allTimes).df;
+  const groups = aggregateFrame(rows, ids, aggMap);
+  const ordered = measures.some(runsOn)
+    ? asShown(groups, drawn, rows, columns)
+    : sortBy(groups, getAsec(dimensions), ids);
+  return applyCalculations(ordered, columns.renderIndexs, measures, binding.allTimes).df;
+}
+
+/**
+ * Groups as tables show them, since running totals go from row to row and from column to column: rows as they are drawn, those
+ * of one outer value together. Columns have the order in which `all` rows bring them, and not that of the first row.
+ */
+function asShown(groups: DataFrame, drawn: DataFrame, all: DataFrame, { renderIndexs }: ColumnLists): DataFrame {
+  const across = renderIndexs.filter(({ axis }) => Number(axis) === 2);
+  const present = (fields: readonly BoundField[]) =>
+    fields.map(({ uuid }) => uuid).filter((id) => groups.$columns.includes(id));
+  const [rows, columns] = [present(renderIndexs.filter((field) => !across.includes(field))), present(across)];
+  const gathered = gatherBy(drawn, rows);
+  if (columns.length === 0) return groups === drawn ? gathered : inOrderOf(gathered, groups, rows);
+  const ids = across.map(({ uuid }) => uuid);
+  const header = gatherBy(sortBy(distinctRows(all, ids), getAsec(across), ids), ids);
+  return inOrderOf(gathered, inOrderOf(header, groups, columns), rows);
+}
+
+/** Groups in the order in which these columns of another frame have their values. */
+function inOrderOf(drawn: DataFrame, groups: DataFrame, ids: readonly string[]): DataFrame {
+  const keysIn = (df: DataFrame) => {
+    const columns = ids.map((id) => df.getColumnData(id));
+    return Array.from({ length: df.size }, (_, row) => JSON.stringify(columns.map((values) => textOf(values[row]))));
+  };
+  const places = new Map([...new Set(keysIn(drawn))].map((key, place) => [key, place]));
+  const placeOf = keysIn(groups).map((key) => places.get(key) ?? places.size);
+  return groups.iloc({ rows: [...placeOf.keys()].sort((one, other) => placeOf[one]! - placeOf[other]!) });
 }
 
 function distinctRows(df: DataFrame, ids: string[]): DataFrame {
@@ -98,16 +130,27 @@ function distinctRows(df: DataFrame, ids: string[]): DataFrame {
 }
 
 /** The groups as they are shown, still with the columns that only filter them or explain them in a tooltip. */
-export function arrangeGroups(groups: DataFrame, { option, columns, filterContext, allTimes }: Binding) {
+export function arrangeGroups(groups: DataFrame, { option, columns, aggMap, filterContext, allTimes }: Binding) {
   const { renderIndexs, indexs } = columns;
   const settings = getAsec([...renderIndexs, ...option.columns]);
   const filtered = filterContext.resolvePostAgg(groups, option.filters);
-  // Running totals follow the order in which rows are shown, and a sort by a calculated measure needs its results.
-  const sorted = sortBy(filtered, settings, indexs);
-  const { df, units } = applyCalculations(sorted, renderIndexs, option.columns, allTimes);
-  const allDf = sortsCalculated(option.columns, settings) ? sortBy(df, settings, indexs) : df;
-  return { allDf, units };
+  // Where nothing is grouped, a table lists the rows as they come.
+  const areRunning = aggMap.values.size > 0 && option.columns.some(runsOn);
+  const sort = (df: DataFrame) => {
+    const sorted = sortBy(df, settings, indexs);
+    return areRunning ? asShown(sorted, sorted, filtered, columns) : sorted;
+  };
+  const sorted = sort(filtered);
+  const calculate = (df: DataFrame, isMeant?: (measure: BoundField) => boolean) =>
+    applyCalculations(df, renderIndexs, option.columns, allTimes, isMeant);
+  if (!sortsCalculated(option.columns, settings)) {
+    const { df: allDf, units } = calculate(sorted);
+    return { allDf, units };
+  }
+  // A sort by a rank or a share needs its results, and running totals follow the order in which rows are shown.
+  const { df, units } = calculate(sorted, (measure) => !runsOn(measure));
+  return { allDf: calculate(sort(df), runsOn).df, units };
 }
 
 const sortsCalculated = (measures: readonly BoundField[], settings: SortSettings) =>
-  measures.some((measure) => settings.has(measure.uuid) && isCalculated(measure));
+  measures.some((measure) => settings.has(measure.uuid) && isCalculated(measure) && !runsOn(measure));

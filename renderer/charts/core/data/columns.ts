@@ -63,10 +63,15 @@ export const levelsOf = (field: BoundField): BoundField[] => (field.drill?.lengt
 
 const idsOf = (fields: readonly BoundField[]) => fields.map(({ uuid }) => uuid);
 
+/** A level stands where its dimension does, also across the top of a table. */
+const placedAs = ({ axis }: BoundField, level: BoundField): BoundField =>
+  level.axis === axis ? level : { ...level, axis };
+
 /** The column lists of a widget. */
 export function getColumns({ option, dict = {}, __indexs, renames }: ColumnRequest): ColumnLists {
   const renderIndexs =
-    __indexs ?? option.indexs.map((dimension, position) => dict[position] ?? levelsOf(dimension)[0]!);
+    __indexs ??
+    option.indexs.map((dimension, position) => placedAs(dimension, dict[position] ?? levelsOf(dimension)[0]!));
   for (const field of [...option.selectors, ...renderIndexs, ...option.tooltips, ...option.filters]) {
     renames[field.uuid] = getColumnName(field);
   }

@@ -2,6 +2,20 @@ import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { compareValues } from '../../../kernel/textOrder';
 import { type SortSettings, sortDirection } from './columns';
 
+/** The same rows with equal outer values together, each where it came first. */
+export const gatherBy = (df: DataFrame, dimensions: readonly string[]): DataFrame =>
+  df.iloc({
+    rows: gather(
+      [...Array(df.size).keys()],
+      dimensions.map((id) => df.column(id)!.$data),
+    ),
+  });
+
+function gather(rows: number[], [cells, ...inner]: readonly (readonly unknown[])[]): number[] {
+  if (!cells || rows.length < 2) return rows;
+  return [...groupBy(rows, cells).values()].flatMap((group) => gather(group, inner));
+}
+
 /**
  * Orders rows as a tree: the rows of one outer value stay together, and each level is sorted for itself or keeps the
  * order in which its values came. Sorted measures order the values of the innermost dimension, unless that is sorted
@@ -40,12 +54,14 @@ export function sortBy(df: DataFrame, settings: SortSettings, dimensions: readon
   return df.iloc({ rows: order(allRows, 0) });
 }
 
+/** By value; nothing and the empty text are one, as they are wherever rows are grouped. */
 function groupBy(rows: readonly number[], cells: readonly unknown[]): Map<unknown, number[]> {
   const groups = new Map<unknown, number[]>();
   for (const row of rows) {
-    const group = groups.get(cells[row]);
+    const value = cells[row] ?? '';
+    const group = groups.get(value);
     if (group) group.push(row);
-    else groups.set(cells[row], [row]);
+    else groups.set(value, [row]);
   }
   return groups;
 }

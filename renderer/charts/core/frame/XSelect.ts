@@ -250,7 +250,7 @@ export class XSelect {
     chosen.value = value;
     this.link(position);
     this.$parent.updateBySelector(this.selectDict);
-    this.$parent.emitSelectData({ id: this.$parent.id, indexs: [{ name: chosen.name, value }] });
+    this.$parent.emitSelectData({ id: this.$parent.id, indexs: [{ name: chosen.name, value }], isKept: true });
   }
 }
 

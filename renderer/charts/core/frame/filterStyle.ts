@@ -2,7 +2,7 @@ import { deepCopy, isRecord, mergeRecords, recordOf } from '../../../kernel/reco
 import type { StyleRecord } from '../../../widgets/base/styles';
 import type { ChartConfig, FilterModule, TextStyle, ThemeFont } from '../../contracts';
 import { resolveColorForDom } from '../theme/domStyles';
-import { cssLength } from './cssValues';
+import { cssLength, cssRadius } from './cssValues';
 
 /** How a filter control looks. */
 export interface FilterStyle {
@@ -68,6 +68,13 @@ export function resolveThemeFilterChartConfig(chartConfig: ChartConfig, filter: 
   return { ...deepCopy(chartConfig), filterStyle: style };
 }
 
+/** Corners that are alike are one size: a button in a row has two of them, and takes no list. */
+function radiusOf(radius: unknown): string {
+  const corners = cssRadius(radius);
+  const [first = '', ...others] = corners.split(' ');
+  return others.every((corner) => corner === first) ? first : corners;
+}
+
 /** The custom properties that style a filter control and its popup. */
 export function getFilterThemeCSSVariables(style: FilterStyle): Record<string, string> {
   const text = resolveColorForDom(fontOf(style).color);
@@ -75,7 +82,7 @@ export function getFilterThemeCSSVariables(style: FilterStyle): Record<string, s
   const shared = {
     bg: resolveColorForDom(style.backgroundColor) || resolveColorForDom(style.normalBackgroundColor),
     border: resolveColorForDom(style.borderColor),
-    radius: cssLength(style.borderRadius),
+    radius: radiusOf(style.borderRadius),
   };
   return {
     ...named('--lm-filter-control-', {

@@ -135,6 +135,10 @@ test('a filter control has the look of its theme under its own', () => {
     '--lm-filter-popup-radius': '4px',
     '--lm-filter-control-accent': '#f00',
   });
+  // As the panel of the frame stores them.
+  const corners = { topLeft: 8, topRight: 8, bottomRight: 8, bottomLeft: 8 };
+  const radiusOf = (borderRadius: object) => getFilterThemeCSSVariables({ borderRadius })['--lm-filter-control-radius'];
+  expect([radiusOf(corners), radiusOf({ ...corners, topLeft: 0 })]).toEqual(['8px', '0px 8px 8px 8px']);
 });
 
 test('the toolbar limits the points from a menu that stays in the window', async () => {
@@ -187,7 +191,11 @@ test('each select offers what the choices before it leave, and a refresh keeps t
   await choose(0, 'South');
   expect(selects[1]!.data.map(({ name }) => name)).toEqual(['Shenzhen', 'Guangzhou']);
   expect([shown(), drawn(widget)]).toEqual([['South', 'Shenzhen', '全部'], [4]]);
-  expect(chosen).toHaveBeenCalledExactlyOnceWith({ id: widget.id, indexs: [{ name: 'region', value: 'South' }] });
+  expect(chosen).toHaveBeenCalledExactlyOnceWith({
+    id: widget.id,
+    indexs: [{ name: 'region', value: 'South' }],
+    isKept: true,
+  });
   await choose(1, 'Guangzhou');
   const [open] = widget.xSelect.selects;
   await userEvent.click(open!.el.el);

@@ -19,7 +19,7 @@ export interface Frame {
   selectorSlot: ElementWrapper;
   breadEl: Breadcrumb;
   controlEl: ElementWrapper;
-  /** Says that names in the widget are shared. */
+  /** Has the remarks on the figures. */
   sharedEl: ElementWrapper;
   errorContainer: ElementWrapper;
   loading: LoadingCover;
@@ -47,28 +47,29 @@ export function createFrame(widget: FrameHost): Frame {
   return frame;
 }
 
-/**
- * Says beside the title, or in a corner where there is none, which fields the reader may not see, as they would pass for empty,
- * and where equal names may be those of several people, whose figures would pass for those of one.
- */
-export function markMasked(frame: Frame, { hidden, shared }: Record<'hidden' | 'shared', string>): void {
-  const { sharedEl, rootEl, titleContainer } = frame;
-  if (!hidden && !shared) {
+/** What a reader has to know of the figures, each with its explanation. */
+const REMARKS = {
+  /** Equal names may be those of several people, whose figures would pass for those of one. */
+  shared: ['tongminghebing', 'tongmingshuoming'],
+  /** Fields that the reader may not see would pass for empty. */
+  hidden: ['bufenwuquanxian', 'wuquanxianshuoming'],
+  /** Without what is below zero, the shares of all else would pass for those of the whole. */
+  belowZero: ['fuzhiweihua', 'fuzhishuoming'],
+} as const;
+
+/** Says it beside the title, or in a corner where there is none. `names` has what each remark is about. */
+export function remark({ sharedEl, rootEl, titleContainer }: Frame, names: Record<keyof typeof REMARKS, string>): void {
+  const own = Object.entries(REMARKS).flatMap(([about, texts]) => {
+    const name = names[about as keyof typeof REMARKS];
+    return name ? [texts.map((text) => chartshow.t(text, { name }))] : [];
+  });
+  if (own.length === 0) {
     sharedEl.el.remove();
     return;
   }
-  const both = (ofShared: string, ofHidden: string, between: string) =>
-    [shared && ofShared, hidden && ofHidden].filter(Boolean).join(between);
   sharedEl
-    .innerText(both(chartshow.t('tongminghebing'), chartshow.t('bufenwuquanxian'), chartshow.t('dunhao')))
-    .attr(
-      'title',
-      both(
-        chartshow.t('tongmingshuoming', { name: shared }),
-        chartshow.t('wuquanxianshuoming', { name: hidden }),
-        '\n',
-      ),
-    );
+    .innerText(own.map(([text]) => text).join(chartshow.t('dunhao')))
+    .attr('title', own.map(([, explanation]) => explanation).join('\n'));
   if (titleContainer.titleEl.needShow) titleContainer.toolbar.el.el.before(sharedEl.el);
   else rootEl.child(sharedEl);
 }

@@ -5,6 +5,7 @@ import type { ResolvedAppearance, ThemeModules, VisualTheme, WidgetAppearance } 
 import { applyCSS } from './css';
 import { getDashboardThemePreset } from './dashboardPresets';
 import { drawingTheme } from './drawingTheme';
+import { normalizeFixedColor } from './fixedColours';
 import { mergeTokens } from './ThemeManager';
 import type { ThemeRuntime } from './ThemeRuntime';
 import type { ThemeTokens } from './tokens';
@@ -108,15 +109,22 @@ function resolveTheme(theme: VisualTheme): ThemeModules {
   };
 }
 
+const opaque = (colour: string): string => normalizeFixedColor(colour)?.slice(0, 7) ?? colour;
+
 /** The tokens of a widget: those of the light or dark base under its surface, with the colours of its appearance. */
 function tokensOf({ dashboard }: ThemeModules, { component, chart, filter }: ResolvedAppearance): ThemeTokens {
   const surfaceBg = backgroundToCss(component.background).color;
   const page = backgroundToCss(dashboard.background);
   // What lies behind a transparent widget decides.
   const behind = new LmColor(surfaceBg);
-  const isLight = isBright(behind.toRgb().a > 0.5 ? behind : new LmColor(page.color));
+  const isOpaque = behind.toRgb().a > 0.5;
+  const isLight = isBright(isOpaque ? behind : new LmColor(page.color));
   const { font = {}, palette = [] } = chart;
-  const textColorPrimary = component.titleFont?.color ?? font.color;
+  // A title may have a colour of its own: figures have that of the chart's texts, if it can be read there. How bright a
+  // picture is, or what lies under a transparent widget, only the author knows, who has chosen the title's colour for it.
+  const isKnown = isOpaque && component.background?.type !== 'image';
+  const isReadable = isKnown && font.color !== undefined && isBright(new LmColor(font.color)) !== isLight;
+  const textColorPrimary = (isReadable && opaque(font.color!)) || component.titleFont?.color || font.color;
   const border = component.border?.color;
   const tokens = mergeTokens(isLight ? 'light' : 'dark', {
     common: {

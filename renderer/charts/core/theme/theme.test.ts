@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { LmColor } from '../../../kernel/colour/LmColor';
 import type { ChartOption } from '../../../platform/drawing';
+import type { WidgetAppearance } from '../../contracts';
 import { resolveThemeAssetUri } from './assets';
 import { DashboardThemeRuntime } from './DashboardThemeRuntime';
 import { createDefaultVisualTheme, DASHBOARD_THEME_PRESETS, getDashboardThemePreset } from './dashboardPresets';
@@ -163,7 +164,7 @@ test('a dashboard theme resolves preset, overrides and the widget', () => {
   const theme = createDefaultVisualTheme();
   theme.overrides.chart = { palette: ['#101010'] };
   const runtime = new DashboardThemeRuntime({ ...theme, presetId: 'classic-dark' });
-  expect(runtime.resolveWidgetTokens({ component: { titleFont: { color: '#ABCDEF' } } })).toMatchObject({
+  expect(runtime.resolveWidgetTokens({ chart: { font: { color: '#ABCDEF' } } })).toMatchObject({
     colorPalette: ['#101010'],
     textColorPrimary: '#ABCDEF',
     surfaceBg: getDashboardThemePreset('classic-dark').component.background!.color,
@@ -174,6 +175,18 @@ test('a dashboard theme resolves preset, overrides and the widget', () => {
   expect(listener).not.toHaveBeenCalled();
   expect(runtime.snapshot.component).toEqual(DASHBOARD_THEME_PRESETS[0]!.component);
   expect(() => Object.assign(DASHBOARD_THEME_PRESETS[0]!.chart, { palette: [] })).toThrow();
+});
+
+test('figures don’t take the colour of their title, unless theirs could not be read on a ground of the widget’s own', () => {
+  const runtime = new DashboardThemeRuntime(createDefaultVisualTheme());
+  const figures = (component: WidgetAppearance['component']) =>
+    runtime.resolveWidgetTokens({ component }).textColorPrimary;
+  const background = { type: 'color', color: '#101828' } as const;
+  expect(figures({ titleFont: { color: '#FF0000' } })).toBe(figures({}));
+  expect(figures({ titleFont: { color: '#FFFFFF' }, background })).toBe('#FFFFFF');
+  for (const unknown of [{ type: 'image' }, { type: 'color', color: 'transparent' }] as const) {
+    expect(figures({ titleFont: { color: '#FFFFFF' }, background: unknown })).toBe('#FFFFFF');
+  }
 });
 
 /** How well a text can be read on grounds that lie over each other, the lowest first; 21 is black on white. */

@@ -70,6 +70,17 @@ test('a label that its stage has no room for stands beside it', async () => {
   ]);
 });
 
+test('a label for which there is no room outside stands inside its stage', async () => {
+  const labelStyle = { show: true, valueType: 4, position: 'outside', color: '#333333' };
+  const series = await draw({ extensions: { labelStyle } });
+  const labels = (series.data as SeriesOption[]).map(({ label }) => [label!.position, label!.color, label!.overflow]);
+  expect(labels).toEqual([
+    ['inside', '#FFFFFF', undefined],
+    ['inside', '#FFFFFF', undefined],
+    [undefined, undefined, 'truncate'],
+  ]);
+});
+
 test('place, shape and pointer look', async () => {
   const series = await draw({
     extensions: {

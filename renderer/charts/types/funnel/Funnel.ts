@@ -47,6 +47,6 @@ export class Funnel extends SlicedChart {
     // Saved settings may be those of a list of series.
     const [series] = listOf<SeriesOption>(chartOptions.series);
     const palette = listOf(chartOptions.color ?? themeManager.tokens.colorPalette);
-    if (series) chartOptions.series = placeLabels(series, palette, room.width);
+    if (series) chartOptions.series = placeLabels(series, palette, room);
   }
 }

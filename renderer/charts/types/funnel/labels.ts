@@ -20,22 +20,29 @@ export function labelStages(series: SeriesOption, stages: readonly Slice[], char
   };
 }
 
-/** Labels that fit into their stage get a colour that can be read there; the others stand beside it. */
-export function placeLabels(series: SeriesOption, palette: readonly unknown[], width: number): SeriesOption {
+/**
+ * Labels that fit into their stage get a colour that can be read there; the others stand beside it. Those that should stand
+ * outside go inside, too, when one of them has no room there.
+ */
+export function placeLabels(series: SeriesOption, palette: readonly unknown[], room: Room): SeriesOption {
   const { label, data = [] } = series;
   const isOutside = label?.position === 'outside';
   const size = Number(label?.fontSize ?? themeManager.tokens.fontSizeBase);
   const write = typeof label?.formatter === 'function' ? label.formatter : ({ name }: PointEvent) => name;
   const stages = data as (Slice & { itemStyle?: PlainRecord; label?: PlainRecord })[];
-  const rooms = roomsOf(series, stages, width);
+  const rooms = roomsOf(series, stages, room.width);
+  const lengths = stages.map((stage, dataIndex) => {
+    const { name, value } = stage;
+    return lengthOf(String(write({ name, value, seriesIndex: 0, dataIndex, data: stage } as PointEvent))) * size;
+  });
+  const isHigh = (room.height * partOf(series.height, room.height)) / stages.length >= size;
+  const goesInside = isHigh && lengths.some((length, position) => length > rooms[position]!.behind);
   return {
     ...series,
     data: stages.map((stage, dataIndex) => {
-      const { name, value } = stage;
-      const text = String(write({ name, value, seriesIndex: 0, dataIndex, data: stage } as PointEvent));
-      const length = lengthOf(text) * size;
+      const length = lengths[dataIndex]!;
       const { inside, beside, behind } = rooms[dataIndex]!;
-      if (isOutside) {
+      if (isOutside && !(goesInside && length <= inside)) {
         const look = length > behind ? { width: behind, overflow: 'truncate' } : {};
         return { ...stage, label: { ...look, ...stage.label } };
       }
@@ -48,9 +55,16 @@ export function placeLabels(series: SeriesOption, palette: readonly unknown[], w
               color: themeManager.tokens.chartTextColor,
               ...(length > beside && { width: beside, overflow: 'truncate' }),
             };
-      return { ...stage, label: { ...look, ...(label?.color ? { color: label.color } : {}), ...stage.label } };
+      // An author's colour for labels outside can be read on the page, not on every stage.
+      const chosen = isOutside ? { position: 'inside' } : label?.color ? { color: label.color } : {};
+      return { ...stage, label: { ...look, ...chosen, ...stage.label } };
     }),
   };
+}
+
+interface Room {
+  width: number;
+  height: number;
 }
 
 /** The part that a size of the option is of the whole. */

@@ -98,12 +98,25 @@ test('members stand in one order in all groups, also when fewer are left, unless
     const option = await draw('GroupBar', record, data);
     return seriesOf(option).map(({ name, stack }) => `${name} ${stack}`);
   };
-  expect(await places(grouped, mixed)).toEqual(['x place-0', 'y place-1', 'y place-0', 'w place-1']);
+  expect(await places(grouped, mixed)).toEqual(['x place-0', 'y place-1', 'w place-0']);
   await widget.update(null, rows(['B', 'y', 4], ['B', 'x', 3]));
   expect(seriesOf(widget.chartOptions).map(({ name }) => name)).toEqual(['x', 'y']);
   widget.destroy();
   const byValue = { dimensions: [{ name: 'region', sort: 1 }, 'city'], measures: [{ ...sales, sort: 2 }] };
   expect(await places(byValue as WidgetRecord, mixed)).toEqual(['y place-0', 'x place-1', 'w place-1']);
+});
+
+test('a filter that shows more months than the page began with puts them where they belong', async () => {
+  const months = (...shown: number[]) => rows(...shown.map((month) => ['A', `${month}月`, 1]));
+  await draw('GroupStackBar', grouped, months(3, 4));
+  for (const shown of [
+    [1, 2, 3, 4, 5],
+    [2, 5],
+    [4, 6],
+  ]) {
+    await widget.update(null, months(...shown));
+    expect(seriesOf(widget.chartOptions).map(({ name }) => name)).toEqual(shown.map((month) => `${month}月`));
+  }
 });
 
 test('members have their own names and colours, whatever settings of series were saved', async () => {

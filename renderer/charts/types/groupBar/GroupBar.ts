@@ -64,7 +64,7 @@ export class GroupBar extends CartesianChart {
     const [outer, inner] = dataHandler.renderIndexs;
     if (!outer || !inner) return;
     const rows = groupRows(dataHandler.getDataByColumn(outer.uuid), dataHandler.getDataByColumn(inner.uuid));
-    const groups = inOneOrder(rows, this);
+    const groups = inOneOrder(rows, this, !this._stackMode);
     this.#groups = { ...groups, categories: limit(groups.categories), rowsOf: limit(groups.rowsOf) as number[][] };
     const names = this.#groups.categories.map((category) => dataHandler.formatValue(outer, category));
     setCategories(chartOptions, names);

@@ -64,6 +64,15 @@ test('bars stand by the left axis, lines by the right one', async () => {
   expect(axesOf(option).map(({ name }) => name)).toEqual([undefined, 'Cost']);
 });
 
+test('where a measure of a stack has no value, all others show theirs', async () => {
+  const option = await draw('StackArea', { measures: [cost, sales, returns] });
+  expect(seriesOf(option).map(({ data }) => data)).toEqual([
+    [10, null, 5],
+    [30, 20, 10],
+    [-1, -2, null],
+  ]);
+});
+
 test('shares end at 100, and are told with their values', async () => {
   // What the panel writes where an author leaves the axis to the chart.
   const yAxis = { min: '', max: '', axisLabel: { formatter: { Magnification: 0, decimalPoint: 0 } } };
@@ -76,7 +85,7 @@ test('shares end at 100, and are told with their values', async () => {
   const tooltip = option.tooltip!.formatter as (points: PointEvent[]) => string;
   expect([tooltip(hovered(0)), tooltip(hovered(1))]).toEqual([
     'm<br>sales: 30元(75%)<br>cost: 10元(25%)<br>',
-    'm<br>sales: 20元<br>',
+    'm<br>sales: 20元(100%)<br>',
   ]);
 });
 

@@ -8,10 +8,6 @@ import { toPercentages } from './option';
 
 /** Areas that fill the plot: each measure as its share of the total. */
 export class PercentStackArea extends StackArea {
-  protected override get showsShares(): boolean {
-    return true;
-  }
-
   override definition(): void {
     super.definition();
     Object.assign(this.definitions, {

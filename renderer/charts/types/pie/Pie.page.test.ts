@@ -77,6 +77,14 @@ test('the merged slice tells the mean of its rows, not the sum of their means', 
   expect(tooltipOf(pointOf(series, 2))).toContain('sales:3元');
 });
 
+test.each(['Pie', 'RectTree'])('a %s names what is below zero, as it leaves that out', async (type) => {
+  await draw(type, {});
+  const remark = () => widget.rootEl.el.querySelector<HTMLElement>('[class$=chart_shared]');
+  expect(remark()).toBeNull();
+  await widget.update(null, { columns, data: [...rows, ['F', -20]] });
+  expect([remark()?.textContent, remark()?.title]).toEqual(['负值未画出', expect.stringContaining('“F”')]);
+});
+
 test('a drawing says its kind and first values, and has its figures as a table that is only heard', async () => {
   await draw('Pie', {});
   const drawing = widget.rootEl.el.querySelector('[role=img]')!;

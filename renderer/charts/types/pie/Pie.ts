@@ -4,6 +4,7 @@ import type { ChartConfig } from '../../contracts';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { chartLegendFormat } from '../../core/options/legendFormat';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { membersBelowZero } from '../shared/values';
 import { hideLostLabels } from './labels';
 import { applyPieStyle, drawnLabels, labelSlices, pieOption } from './option';
 import { SlicedChart } from './SlicedChart';
@@ -33,6 +34,10 @@ export class Pie extends SlicedChart {
   override _transOption(chartConfig: ChartConfig): void {
     super._transOption(chartConfig);
     applyPieStyle(this.extensions.pieStyle, this.chartOptions);
+  }
+
+  protected override get belowZero(): string[] {
+    return membersBelowZero(this);
   }
 
   protected putSlices(slices: Slice[], name: string): void {

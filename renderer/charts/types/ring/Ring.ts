@@ -10,7 +10,7 @@ import { toPlainForm } from '../../core/options/plainForm';
 import { applyThemePalette, applyThemeTexts } from '../../core/options/themeDefaults';
 import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
-import { ValueChart } from '../shared/ValueChart';
+import { ValueChart, wholeOf } from '../shared/ValueChart';
 import { _mergeRingStyle, centreText, forgetStoredColours, ringMaximum, ringOption, styleRing } from './option';
 import { ringSchema } from './schema';
 
@@ -44,7 +44,8 @@ export class Ring extends ValueChart {
     const series = styleRing(listOf(chartOptions.series) as [SeriesOption, SeriesOption], style, this.fitLetters());
     chartOptions.series = series;
     if (!shown) return;
-    const maximum = ringMaximum(extensions.customValue ?? chartConfig.customValue, extentOf(shown.values)?.max);
+    const whole = wholeOf(shown) ?? extentOf(shown.values)?.max;
+    const maximum = ringMaximum(extensions.customValue ?? chartConfig.customValue, whole);
     const value = Math.max(0, Number(shown.value) || 0);
     const [point, rest] = series[1]!.data as [PlainRecord, PlainRecord];
     const label = { ...(point.label as PlainRecord), formatter: centreText({ ...shown, maximum }, style) };

@@ -70,9 +70,9 @@ export function forgetStoredColours(style: unknown): void {
   }
 }
 
-/** What the whole ring stands for: the author's number, or the largest value. 0 where neither is known. */
-export function ringMaximum(setting: unknown, largest: number | undefined): number {
-  return (isRecord(setting) && setting.isAuto === true ? Number(setting.maxValue) : largest) || 0;
+/** What the whole ring stands for: the author's number, 100% for a share, or the largest value. 0 where neither is known. */
+export function ringMaximum(setting: unknown, usual: number | undefined): number {
+  return (isRecord(setting) && setting.isAuto === true ? Number(setting.maxValue) : usual) || 0;
 }
 
 interface RingText {

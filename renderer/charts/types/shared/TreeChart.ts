@@ -7,6 +7,7 @@ import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { customLabelOWO } from '../../core/options/labels';
 import { MarkChart, valuesOf } from './MarkChart';
 import { createTree, type TreeItem } from './memberTree';
+import { membersBelowZero } from './values';
 
 const rowsIn = ({ sourceIndex, children = [] }: TreeItem): number[] =>
   sourceIndex === null ? children.flatMap(rowsIn) : [sourceIndex];
@@ -20,6 +21,10 @@ export abstract class TreeChart extends MarkChart {
       categoryAxis: 'none',
       encoding: { labelPosition: LABEL_POSITIONS.inside },
     });
+  }
+
+  protected override get belowZero(): string[] {
+    return membersBelowZero(this);
   }
 
   /** What a label says where the author wrote no text of his own. */

@@ -2,6 +2,7 @@ import { precision } from '../../../kernel/numbers';
 import type { BoundField, DataBlock } from '../../contracts';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
+import { createFormatter } from '../../core/data/format/format';
 import { LibraryChart } from '../../core/LibraryChart';
 import { setCustomTooltip } from '../../core/options/tooltip';
 import { lettersFor } from './letters';
@@ -19,10 +20,14 @@ export interface ShownValue {
   value: unknown;
   /** As its format has it; "-" where there is none. */
   text: string;
-  /** Any number in the same format. */
-  format(value: number): string;
+  /** Any number in the same format; one on a scale has the unit of the largest there. */
+  format(value: number, largest?: number): string;
   values: readonly unknown[];
 }
+
+/** The number that reads "100%" in the format of a value, if it is a share. */
+export const wholeOf = ({ format }: Pick<ShownValue, 'format'>): number | undefined =>
+  [1, 100].find((whole) => /^100(\.0+)?\s*%$/.test(format(whole)));
 
 /** Draws the first value of its measures, or in a grid those of its cell. */
 export abstract class ValueChart extends LibraryChart {
@@ -91,8 +96,10 @@ export abstract class ValueChart extends LibraryChart {
 
   #describe(measure: BoundField, values: readonly unknown[], row: number): ShownValue {
     const value = values[row] ?? null;
-    const format = (own: unknown) => String(this.dataHandler.formatValue(measure, own));
-    const text = value === null || value === '' ? '-' : format(value);
-    return { name: getColumnName(measure), value, text, format: (own) => format(precision(own)), values };
+    const field = this.dataHandler.shownField(measure);
+    const write = (own: unknown, largest?: number) => String(createFormatter(field, largest)?.(own) ?? own);
+    const text = value === null || value === '' ? '-' : write(value);
+    const format = (own: number, largest?: number) => write(precision(own), largest);
+    return { name: getColumnName(measure), value, text, format, values };
   }
 }

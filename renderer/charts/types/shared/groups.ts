@@ -40,19 +40,47 @@ export function groupRows(outer: readonly unknown[], inner: readonly unknown[]):
   return { categories, members, rowsOf, memberOf };
 }
 
-/** The members in one order, in all groups and after every filter, unless the author sorts them by their values. */
-export function inOneOrder(groups: Groups, { dataHandler, palettePlaces }: OptionTarget): Groups {
+/** The members behind the known ones, but before a known one that follows them in their group. */
+function orderOf({ rowsOf, memberOf }: Groups, known: readonly number[]): number[] {
+  const end = -1;
+  /** The one before each that has its place. */
+  const before = new Map([...known, end].map((member, place) => [member, known[place - 1]]));
+  for (const rows of rowsOf) {
+    let next = end;
+    for (const row of rows.toReversed()) {
+      const member = memberOf[row]!;
+      if (!before.has(member)) before.set(member, before.get(next)).set(next, member);
+      next = member;
+    }
+  }
+  const order: number[] = [];
+  for (let member = before.get(end); member !== undefined; member = before.get(member)) order.push(member);
+  return order.reverse();
+}
+
+/**
+ * The members in one order, in all groups and after every filter, unless the author sorts them by their values. It is that of
+ * the time when most of them were shown. Those that stand beside each other have the order of their groups, where the first
+ * group may lack some.
+ */
+export function inOneOrder(groups: Groups, { dataHandler, palettePlaces }: OptionTarget, areBeside = false): Groups {
   const [outer, inner] = dataHandler.renderIndexs;
   const direction = sortDirection(inner?.sort);
   const sortsValues = sortDirection(outer?.sort) && dataHandler.bindMeasures.some(({ sort }) => sortDirection(sort));
   if (!inner || (!direction && sortsValues)) return groups;
   const texts = groups.members.map(String);
-  const seen = palettePlaces.take(`members of ${inner.field ?? inner.name}`, texts);
-  const order = [...texts.keys()].sort((one, other) =>
-    direction
-      ? direction * compareValues(groups.members[one], groups.members[other])
-      : seen.get(texts[one]!)! - seen.get(texts[other]!)!,
-  );
+  const members = [...texts.keys()];
+  const name = inner.field ?? inner.name;
+  const widest = palettePlaces.orders.get(name) ?? [];
+  const isWider = texts.length > widest.length;
+  const first = areBeside ? [] : members;
+  const shown = new Map(texts.map((text, member) => [text, member]));
+  const known = isWider ? first : widest.flatMap((text) => shown.get(text) ?? []);
+  const order = direction
+    ? members.toSorted((one, other) => direction * compareValues(groups.members[one], groups.members[other]))
+    : orderOf(groups, known);
+  const ordered = order.map((member) => texts[member]!);
+  if (isWider) palettePlaces.orders.set(name, ordered);
   const places = new Map(order.map((member, place) => [member, place]));
   const memberOf = groups.memberOf.map((member) => places.get(member)!);
   return {

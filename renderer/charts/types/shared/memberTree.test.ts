@@ -53,5 +53,22 @@ test.each([
     ],
     'Top 1',
   ],
+  [
+    'two levels with the same names',
+    [
+      ['E', 'yes', 'no', 1],
+      ['E', 'no', 'yes', 2],
+      ['W', 'yes', 'yes', 4],
+    ],
+    'E(yes(no 1), no(yes 2)), W(yes(yes 4))',
+  ],
+  [
+    'the same where a filter leaves two rows',
+    [
+      ['E', 'yes', 'no', 1],
+      ['E', 'no', 'yes', 2],
+    ],
+    'E(yes(no 1), no(yes 2))',
+  ],
   ['nothing', [], ''],
 ])('%s', (_, rows, tree) => expect(textOf(createTree(rows))).toBe(tree));

@@ -29,12 +29,18 @@ const numberOf = (value: unknown) => Number(value) || 0;
  */
 export function createTree(rows: Rows, names: Rows = rows): TreeItem[] {
   const dimensions = (rows[0]?.length ?? 0) - 1;
-  return dimensions >= 3 && namesParents(rows) ? buildTreeByParentId(rows) : buildTreeByGroup(names, dimensions);
+  const tree = dimensions >= 3 && namesParents(rows) ? buildTreeByParentId(rows) : [];
+  // Where each row is below another one, nothing is on top: they are no parents.
+  return tree.length > 0 ? tree : buildTreeByGroup(names, dimensions);
 }
 
-/** Whether at least half of what stands in the third place are ids of the second. */
+/**
+ * Whether at least half of what stands in the third place are ids of the second. Each row has an id of its own: two columns with
+ * "yes" and "no", or with the cities at both ends of a route, are levels.
+ */
 function namesParents(rows: Rows): boolean {
   const ids = new Set(rows.map(([, id]) => id));
+  if (ids.size < rows.length) return false;
   const parents = rows
     .map((row) => row[2])
     .filter((parent) => parent !== null && parent !== undefined && parent !== '');

@@ -14,6 +14,15 @@ export function firstValues({ dataHandler }: Pick<LMChart, 'dataHandler'>): {
   };
 }
 
+/** The members of the innermost dimension whose first measure is below zero. */
+export function membersBelowZero({ dataHandler }: Pick<LMChart, 'dataHandler'>): string[] {
+  const [dimension, measure] = [dataHandler.renderIndexs.at(-1), dataHandler.bindMeasures[0]];
+  if (!dimension || !measure) return [];
+  const names = dataHandler.getFormatDataByColumn(dimension.uuid);
+  const values = dataHandler.getDataByColumn(measure.uuid);
+  return names.filter((_, row) => Number(values[row]) < 0).map(String);
+}
+
 const TRANSPARENT = /^(|transparent|none|#[\da-f]{3}0|#[\da-f]{6}00|rgba\([^,]+,[^,]+,[^,]+,0(\.0+)?\))$/;
 
 /** Whether a colour is a text that paints nothing. */

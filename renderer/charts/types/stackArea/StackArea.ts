@@ -2,16 +2,12 @@ import type { SeriesOption } from '../../../platform/drawing';
 import type { Limit } from '../../core/CartesianChart';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { Area } from '../area/Area';
-import { leaveGaps, stackOption } from './option';
+import { stackOption } from './option';
 
 /** Areas on top of each other: the upper edge shows the total. */
 export class StackArea extends Area {
   protected override get opacity(): number {
     return 0.6;
-  }
-
-  protected get showsShares(): boolean {
-    return false;
   }
 
   override definition(): void {
@@ -20,7 +16,6 @@ export class StackArea extends Area {
   }
 
   protected override buildSeries(limit: Limit): SeriesOption[] {
-    const series = super.buildSeries(limit).map((one) => ({ ...one, stack: 'Total' }));
-    return leaveGaps(series, this.showsShares);
+    return super.buildSeries(limit).map((series) => ({ ...series, stack: 'Total' }));
   }
 }

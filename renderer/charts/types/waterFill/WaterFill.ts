@@ -1,4 +1,4 @@
-import { listOf } from '../../../kernel/records';
+import { isAbsent, listOf, recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { missingExtraKinds } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
@@ -9,8 +9,8 @@ import { mergeChartOption } from '../../core/options/merge';
 import { setCustomTooltip } from '../../core/options/tooltip';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { migrateWaterExtensions } from '../shared/migrations';
-import { ValueChart } from '../shared/ValueChart';
-import { normalizeSeriesData } from './levels';
+import { type ShownValue, ValueChart, wholeOf } from '../shared/ValueChart';
+import { normalizeSeriesData, resolveRange } from './levels';
 import {
   applyBackground,
   applyChartStyle,
@@ -57,11 +57,19 @@ export class WaterFill extends ValueChart {
 
   get #waves(): Wave[] {
     const shown = this.shownValues();
-    const levels = normalizeSeriesData(
-      shown.map(({ value }) => value),
-      this.extensions.range,
-    );
+    const values = shown.map(({ value }) => value);
+    const levels = this.#sharesOf(shown) ?? normalizeSeriesData(values, this.extensions.range);
     return shown.map(({ name, text }, position) => ({ name, text, level: levels[position]! }));
+  }
+
+  /** Values that are shares by their format tell what they are, also beyond 100%, unless the author set another range. */
+  #sharesOf(shown: readonly ShownValue[]): number[] | undefined {
+    const { range } = this.extensions;
+    const { isAutoMax, max } = recordOf(range);
+    const hasRange = (isAutoMax === 'fixed' && !isAbsent(max)) || resolveRange(range, []).min !== 0;
+    const [whole, ...others] = shown.map(wholeOf);
+    const areShares = whole && !hasRange && others.every((other) => other === whole);
+    return areShares ? shown.map(({ value }) => Number(value) / whole || 0) : undefined;
   }
 
   _transData(): void {
@@ -73,9 +81,9 @@ export class WaterFill extends ValueChart {
     const label = { ...ball.label, formatter: ballText(first, first.name, extensions.setValue) };
     const data = waves.map(({ name, level }) => ({
       name,
-      value: level,
+      value: Math.min(Math.max(level, 0), 1),
       // A crest would stand over the bottom of an empty ball, and a trough under the top of a full one.
-      ...((level === 0 || level === 1) && { amplitude: 0 }),
+      ...((level <= 0 || level >= 1) && { amplitude: 0 }),
     }));
     chartOptions.series = [{ ...ball, label, data }];
     setCustomTooltip({ that: this });

@@ -147,7 +147,7 @@ test.each<[string, number, CalculationDetails, unknown[]]>([
   expect(result.df.column('sales')?.$data).toEqual(expected);
 });
 
-test('a comparison may go by the days of a measure', () => {
+test('a comparison may go by the days of a measure, which are those of the rows that a filter leaves', () => {
   const rows = [
     ['Ann', '2024-01-09', 10],
     ['Bo', '2024-02-03', 15],
@@ -157,7 +157,8 @@ test('a comparison may go by the days of a measure', () => {
     field('last order'),
     ...calculated(2, { field: 'last order', statisticalCycle: 3, loopCycle: 3, calcOrder: 2 }),
   ];
-  expect(applyCalculations(df, [field('customer')], measures).df.column('sales')?.$data).toEqual(['', 5]);
+  const allTimes = () => new DataFrame([['Ann', '2024-01-09', 90]], { columns: df.$columns });
+  expect(applyCalculations(df, [field('customer')], measures, allTimes).df.column('sales')?.$data).toEqual(['', 5]);
 });
 
 test('a table calculates down each column and along each row', () => {

@@ -13,17 +13,22 @@ import { compare, MONTH } from './periods';
 
 const PERIOD_COMPARISON = 2;
 const RANK = 3;
+const ACCUMULATION = 5;
 
 /** By `calculateType`. */
 const calculations: Readonly<Record<Exclude<CalculationCode, typeof PERIOD_COMPARISON>, Calculation>> = {
   [RANK]: calculateRank,
   4: calculatePercentage,
-  5: calculateAccumulation,
+  [ACCUMULATION]: calculateAccumulation,
   6: getAllValues,
 };
 
 export const isCalculated = ({ advancedCalculation }: BoundField): boolean =>
   Boolean(advancedCalculation && advancedCalculation.calculateType !== 0);
+
+/** Whether each value of a measure counts those before it. */
+export const runsOn = ({ advancedCalculation }: BoundField): boolean =>
+  advancedCalculation?.calculateType === ACCUMULATION;
 
 /**
  * The dimensions that split a calculation into parts of their own. It runs down the columns of a table, along its rows,
@@ -49,18 +54,19 @@ const SHARE = /^(-?[\d.]+)%$/;
 /**
  * Replaces the values of every measure that carries a calculation. Shares and rates become numbers, so that they can be
  * drawn and sorted. Like ranks they are no amounts any more, and the format of their measure doesn't suit them: `units`
- * has the text that belongs behind them, by the id of the measure.
+ * has the text that belongs behind them, by the id of the measure. The frame of subtotals lacks some of the dimensions.
  */
 export function applyCalculations(
   frame: DataFrame,
   dimensions: readonly BoundField[],
   measures: readonly BoundField[],
   allTimes?: AllTimes,
+  isMeant: (measure: BoundField) => boolean = () => true,
 ) {
   const units = new Map<string, string>();
   let df = frame;
   for (const measure of measures) {
-    if (!isCalculated(measure) || !df.$columns.includes(measure.uuid)) continue;
+    if (!isCalculated(measure) || !isMeant(measure) || !df.$columns.includes(measure.uuid)) continue;
     const { calculateType = 0, detailConfig = {} } = measure.advancedCalculation!;
     if (detailConfig.showAllData === 2)
       df = df.iloc({ rows: [...Array(df.size).keys()].slice(0, detailConfig.quantity) });
@@ -103,7 +109,9 @@ function calculate(
   const values = df.getColumnData(uuid);
   const wanted = type === PERIOD_COMPARISON ? details.field || details.dimension : details.sortType;
   const isWanted = ({ name, field }: BoundField) => typeof wanted === 'string' && (name === wanted || field === wanted);
-  const along = dimensions.find(isWanted);
+  const present = dimensions.filter((dimension) => df.$columns.includes(dimension.uuid));
+  // Along a dimension, all its members together have the whole share. They have no rank there, and no date.
+  const along = (type === RANK || type === PERIOD_COMPARISON ? present : dimensions).find(isWanted);
   // The days of a comparison may also be those of a measure, such as the last order of each customer.
   const dayField = type === PERIOD_COMPARISON ? (along ?? measures.find(isWanted)) : undefined;
   const isDated = dayField !== undefined && df.$columns.includes(dayField.uuid);
@@ -116,16 +124,16 @@ function calculate(
     });
   };
 
-  const parting = partingDimensions(dimensions, along, details.sortType);
-  const ids = dimensions.map((dimension) => dimension.uuid);
+  const parting = partingDimensions(present, along, details.sortType);
+  const ids = present.map((dimension) => dimension.uuid);
   const shown = isDated ? datesIn(df) : undefined;
   // The mean of a month is none of the means of its days.
   const addsUp = joinedBy(cellAggType.resolveAggName(aggregate) ?? 'sum')?.startsWith('sum');
   const cycle = details.statisticalCycle ?? MONTH;
   const groupsOf = (isShown: boolean) => {
-    const isJoined = !addsUp && along !== undefined;
-    if (!isDated || (isShown && !isJoined)) return undefined;
-    const groups = allTimes?.(dayField, ids, isJoined ? { cycle, isShown } : undefined);
+    // Days of a measure have no others: these are amounts of the rows that are shown.
+    if (!along || !isDated || (isShown && addsUp)) return undefined;
+    const groups = allTimes?.(along, ids, addsUp ? undefined : { cycle, isShown });
     if (!groups) return undefined;
     const [dates, parts] = [datesIn(groups), partsOf(groups, parting)];
     return (part: string) => dates(parts.get(part) ?? []);
