@@ -1,6 +1,6 @@
 import type { BranchAxis, HeaderBranch, HeaderCell, TableColumn, TableField, TotalSetting } from './contracts';
 import type { Group, Grouping, IsFolded } from './Grouping';
-import { scopeLevelOf, totalName } from './totals';
+import { scopesOf, totalName } from './totals';
 
 /** The columns under one heading: a combination of the upper dimensions, a folded group of them, or a total. */
 export interface Block extends Group {
@@ -16,8 +16,9 @@ export function withTotalBlocks(
 ): Block[] {
   const before = new Map<number, Block[]>();
   const behind = new Map<number, Block[]>();
+  const scopes = scopesOf(totals, fields);
   for (const [place, setting] of totals.entries()) {
-    const scope = scopeLevelOf(setting, fields);
+    const scope = scopes[place];
     if (scope === undefined || scope >= grouping.depth - 1) continue;
     const isFirst = setting.TotalPosition === 'left' || setting.TotalPosition === 'top';
     for (const group of grouping.groupsAt(scope)) {

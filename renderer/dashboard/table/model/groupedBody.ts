@@ -18,7 +18,7 @@ import {
   chosenAggregation,
   getTotalCellStyle,
   isOfWholeGroup,
-  scopeLevelOf,
+  scopesOf,
   totalName,
   totalsRows,
 } from './totals';
@@ -182,8 +182,9 @@ function withTotals(shown: readonly Group[], request: BodyRequest, columns: read
   const before = new Map<number, BodyRow[]>();
   const behind = new Map<number, BodyRow[]>();
   const grand: BodyRow[] = [];
+  const scopes = scopesOf(totals, dimensions);
   for (const [place, setting] of totals.entries()) {
-    const scope = scopeLevelOf(setting, dimensions);
+    const scope = scopes[place];
     // The name needs a column of its own.
     if (scope === undefined || !columns.some((column, level) => level > scope && column >= 0)) continue;
     const isTop = setting.TotalPosition === 'top';

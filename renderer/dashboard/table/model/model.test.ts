@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { field, sumOf, tableOf, textsOf } from '../testTable';
 import { pageOf } from '../view/page';
+import type { TableType } from './contracts';
 import { mergedCell } from './spans';
 import { aggregateValues } from './totals';
 
@@ -54,6 +55,7 @@ test('groups stand together, inner totals come first behind them, and the grand 
     // Its dimension has been taken out.
     total('产品'),
   ]);
+  expect(textsOf(grouped([total('产品'), total('客户')])).slice(4)).toEqual(['合计 · · 15']);
   expect(textsOf(table)).toEqual([
     '北 甲 a 1',
     '北 甲 d 8',
@@ -104,6 +106,13 @@ test('a folded group shows its own aggregates and no total; the totals around it
     },
   });
   expect(textsOf(folded)).toEqual(['北 · · 3.666667', '南 丙 c 4', '南 合计 · 4', '合计 · · 8']);
+});
+
+test('totals are warned of like every other row', () => {
+  const warn = [{ conditions: [{ column: '金额', type: 3, value: 10 }], styleEffect: { color: 'red' } }];
+  const { rows } = grouped([total('大区')], { measures: [sumOf('金额', { warn } as never)] });
+  // 北 has 1, 8 and 2.
+  expect(rows.map(({ cells }) => cells[3]!.style.color === 'red')).toEqual([false, false, false, true, false, false]);
 });
 
 test('of a field that is bound twice each measure has its own way to be summed up', () => {
@@ -165,6 +174,62 @@ test('a folded group has its own share of the whole, and so has a total across',
     chartConfig: { total: { totalEventCol: [total('总合计列')], totalEventRow: [total('总合计行')] } },
   });
   expect(textsOf(crossed)).toEqual(['北 100% 67% 73%', '南 · 33% 27%', '合计 100% 100% 100%']);
+});
+
+test('running totals go from row to row and from column to column, in whatever order the dataset has them', () => {
+  const rows = [
+    ['北', '一月', 1],
+    ['南', '二月', 2],
+    ['北', '二月', 4],
+    ['南', '一月', 8],
+  ];
+  const tableWith = (type: TableType, axis: number, sortType: number) => {
+    const running = { advancedCalculation: { calculateType: 5 as const, detailConfig: { sortType } } };
+    const dimensions = [field('大区', { axis: 1 }), field('月份', { axis })];
+    return textsOf(tableOf(type, { rows, dimensions, measures: [sumOf('金额', running)] }));
+  };
+  expect(tableWith('GroupTable', 1, 1)).toEqual(['北 一月 1', '北 二月 5', '南 二月 7', '南 一月 15']);
+  expect(tableWith('Crosstabs', 2, 2)).toEqual(['北 1 5', '南 8 10']);
+  expect(tableWith('BaseTable', 1, 1)).toEqual(['北 一月 1', '南 二月 3', '北 二月 7', '南 一月 15']);
+});
+
+test('running totals follow the rows as they are sorted, and so do those of subtotals', () => {
+  const calculated = (calculateType: 3 | 5) => ({ advancedCalculation: { calculateType, detailConfig: {} } });
+  const table = tableOf('GroupTable', {
+    rows: [
+      ['北', 'a', 10, 10],
+      ['南', 'b', 40, 40],
+      ['北', 'c', 30, 30],
+      ['南', 'd', 20, 20],
+    ],
+    dimensions: [field('大区'), field('城市')],
+    measures: [sumOf('排名', { ...calculated(3), sort: 'asc' }), sumOf('累计', calculated(5))],
+    chartConfig: { total: { totalEvent: [total('大区')] } },
+  });
+  const running = table.rows.map(({ cells }) => `${cells[0]!.text} ${cells[1]!.text} ${cells[3]!.text}`);
+  expect(running).toEqual(['南 b 40', '南 d 60', '南 合计 60', '北 a 70', '北 c 100', '北 合计 100']);
+});
+
+test('along the inner dimension, a subtotal has the whole share, the last running total, and its rank among its like', () => {
+  const along = (name: string, calculateType: 3 | 4 | 5) =>
+    sumOf(name, { advancedCalculation: { calculateType, detailConfig: { sortType: '城市' } } });
+  const table = tableOf('GroupTable', {
+    rows: [
+      ['北', 'a', 10, 10, 10],
+      ['北', 'b', 30, 30, 30],
+      ['南', 'c', 60, 60, 60],
+    ],
+    dimensions: [field('大区'), field('城市')],
+    measures: [along('占比', 4), along('累计', 5), along('排名', 3)],
+    chartConfig: { total: { totalEvent: [total('大区')] } },
+  });
+  expect(textsOf(table)).toEqual([
+    '北 a 25% 10 2',
+    '北 b 75% 40 1',
+    '北 合计 100% 40 2',
+    '南 c 100% 60 1',
+    '南 合计 100% 60 1',
+  ]);
 });
 
 test('new rows above leave groups folded', () => {

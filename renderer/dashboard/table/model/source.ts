@@ -12,12 +12,9 @@ export function toDisplayText(value: unknown): string {
   return typeof value === 'object' ? JSON.stringify(value) : tidyText(value);
 }
 
-/** The dimensions as they are drawn. One that was drilled into stands where the bound one stood. */
+/** The dimensions as they are drawn. One that was drilled into has the levels of the bound one. */
 export const drawnDimensions = ({ renderIndexs, bindDimensions }: DataHandler): TableField[] =>
-  renderIndexs.map((level, place) => {
-    const { axis, drill } = bindDimensions[place] ?? level;
-    return { ...level, axis, drill };
-  });
+  renderIndexs.map((level, place) => ({ ...level, drill: (bindDimensions[place] ?? level).drill }));
 
 const NO_GROUPS = { of: new Int32Array(), firstRows: new Int32Array() };
 

@@ -7,7 +7,7 @@ import { type AggregationPolicy, aggregateAll, type ColumnAggregation, cellAggTy
 import { amountOf } from '../../../kernel/numbers';
 import { isGiven, isMissing, isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { normalizeStyle } from '../rules/warnings';
-import type { CellStyle, TableField, TotalSetting } from './contracts';
+import type { CellStyle, TableField, TableRow, TotalSetting } from './contracts';
 
 const OTHER_NAMES: Readonly<Record<string, ColumnAggregation>> = {
   first: 'head',
@@ -73,6 +73,16 @@ export function chosenAggregation(measure: TableField, chartConfig: PlainRecord)
   return isOwn ? undefined : chosen;
 }
 
+/** The first and the last of the rows that a total sums up, and itself: they stand together, on one side of it. */
+export function rowsOfTotal(rows: readonly TableRow[], total: TableRow): [first: number, last: number] {
+  const group = total.dimensionTuple ?? [];
+  const isInside = (row: number) => group.every((value, level) => rows[row]?.dimensionTuple?.[level] === value);
+  let [first, last] = [total.position, total.position];
+  while (first > 0 && isInside(first - 1)) first--;
+  while (last < rows.length - 1 && isInside(last + 1)) last++;
+  return [first, last];
+}
+
 export const getTotalCellStyle = ({ backgroundColor, textAlign, textStyle }: TotalSetting): CellStyle =>
   normalizeStyle({ backgroundColor, textAlign, textStyle });
 
@@ -81,15 +91,19 @@ export const totalName = ({ TotalName }: TotalSetting): string => TotalName || c
 const GRAND_TOTAL = '总合计';
 
 /**
- * The level of the dimension whose groups a total sums up, also when it was drilled into; -1 for all rows. Nothing when the
- * dimension is gone: a total of all would have the name of a smaller one.
+ * For each total the level of the dimension whose groups it sums up, also when that was drilled into; -1 for all rows. One whose
+ * dimension is gone sums up all rows, too, but is none where another does so already.
  */
-export function scopeLevelOf({ TotalSelection }: TotalSetting, dimensions: readonly TableField[]): number | undefined {
-  const named = String(TotalSelection ?? '');
-  if (named === '' || named.startsWith(GRAND_TOTAL)) return -1;
-  const isNamed = ({ name, field, uuid }: BoundField) => [name, field, uuid].includes(named);
-  const level = dimensions.findIndex((dimension) => isNamed(dimension) || levelsOf(dimension).some(isNamed));
-  return level < 0 ? undefined : level;
+export function scopesOf(totals: readonly TotalSetting[], dimensions: readonly TableField[]): (number | undefined)[] {
+  const levels = totals.map(({ TotalSelection }) => {
+    const named = String(TotalSelection ?? '');
+    if (named === '' || named.startsWith(GRAND_TOTAL)) return -1;
+    const isNamed = ({ name, field, uuid }: BoundField) => [name, field, uuid].includes(named);
+    const level = dimensions.findIndex((dimension) => isNamed(dimension) || levelsOf(dimension).some(isNamed));
+    return level < 0 ? undefined : level;
+  });
+  if (!levels.includes(-1) && levels.includes(undefined)) levels[levels.indexOf(undefined)] = -1;
+  return levels;
 }
 
 /** The totals that the author wants, by the key of their list. */

@@ -1,3 +1,4 @@
+import { periodOf } from '../../../charts/core/data/periods';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import { FieldType } from '../../../contracts/widget';
 import { comparedNumber, foldGroups, joinResults, type Test, valueKind } from '../../../kernel/conditions';
@@ -49,6 +50,22 @@ export function completeConditions(groups: readonly ConditionGroup[]): Condition
   return groups
     .map((group) => ({ ...group, params: (group.params ?? []).filter(isComplete) }))
     .filter(({ params }) => params.length > 0);
+}
+
+const MONTH_OR_YEAR = /^\d{4}(-\d\d)?$/;
+
+/**
+ * The dialog asks for a day. Where the rows are grouped by months, quarters or years it means the one in which it lies. A
+ * quarter has the value of all its months, and is compared by the first.
+ */
+export function asGrouped(groups: ConditionGroup[], dimension: TableField): ConditionGroup[] {
+  const period = periodOf(dimension);
+  if (!period) return groups;
+  const widened = (condition: Condition): Condition => {
+    const [value = ''] = String(period(condition.value)).split(',');
+    return MONTH_OR_YEAR.test(value) ? { ...condition, value } : condition;
+  };
+  return groups.map((group) => ({ ...group, params: group.params.map(widened) }));
 }
 
 /** By the codes of texts that this filter knows. */

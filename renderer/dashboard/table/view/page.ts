@@ -3,7 +3,8 @@ import type { SortEntry } from '../draw/header';
 import { fieldOf } from '../model/columns';
 import type { TableModel, TableRow, TableSource } from '../model/contracts';
 import { mergeDimensions, SpanIndex } from '../model/spans';
-import { completeConditions, filterTest, quickTest } from './filter';
+import { rowsOfTotal } from '../model/totals';
+import { asGrouped, completeConditions, filterTest, quickTest } from './filter';
 import { sortPositions } from './sort';
 
 export interface Arrangement {
@@ -30,11 +31,23 @@ function textTest({ value, text }: TableSource, column: number, texts: ReadonlyS
   };
 }
 
-/** The rows that pass all filters, in the order of the reader. Totals are rows like all others. */
+/** Whether a row is no total of others that are hidden: beside the rest of them it would pass for theirs. */
+function holdsStill(rows: readonly TableRow[], row: number, passes: RowTest): boolean {
+  if (rows[row]!.type !== 'total') return true;
+  const [first, last] = rowsOfTotal(rows, rows[row]!);
+  for (let part = first; part <= last; part++) {
+    if (rows[part]!.type === 'data' && !passes(part)) return false;
+  }
+  return true;
+}
+
+/** The rows that pass all filters, in the order of the reader. Totals are rows like all others, as long as they hold. */
 export function arrangeRows(model: TableModel, { sort, filters, chosen }: Arrangement): readonly TableRow[] {
   const { source } = model;
-  const tests = model.columns.flatMap((column): RowTest[] => {
-    const groups = completeConditions(filters?.get(column.key) ?? []);
+  const { dimensionColumnIndexes: grouped = [] } = model.meta;
+  const tests = model.columns.flatMap((column, place): RowTest[] => {
+    const asked = completeConditions(filters?.get(column.key) ?? []);
+    const groups = grouped.includes(place) ? asGrouped(asked, column.field!) : asked;
     const quick = quickTest(fieldOf(column) ?? {});
     const texts = chosen?.get(column.key);
     const own = [...(groups.length > 0 ? [filterTest(groups)] : []), ...(quick ? [quick] : [])];
@@ -52,8 +65,9 @@ export function arrangeRows(model: TableModel, { sort, filters, chosen }: Arrang
   const { rowCount } = source;
   const kept = new Int32Array(rowCount);
   let count = 0;
+  const hasTotals = tests.length > 0 && model.type !== 'BaseTable';
   for (let row = 0; row < rowCount; row++) {
-    if (passes(row)) kept[count++] = row;
+    if (passes(row) && (!hasTotals || holdsStill(model.rows, row, passes))) kept[count++] = row;
   }
   const positions = kept.subarray(0, count);
   sortPositions(positions, model, sort);

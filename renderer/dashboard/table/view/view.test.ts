@@ -101,6 +101,40 @@ test('filters compare raw values, rows keep their numbers, and a condition witho
   expect(textsOf({ rows })).toEqual(['4 -5 B10 2025-12-31 23:59', '5 9 B9 2026-01-09 08:00']);
 });
 
+test.each<[type: 'GroupTable' | 'BaseTable', date: string, same: string[], from: string[]]>([
+  ['GroupTable', 'yyyy-MM', ['2026-04 5'], ['2026-04 5', '2026-07 4']],
+  ['GroupTable', 'yyyy-q', ['2026-2 5'], ['2026-2 5', '2026-3 4']],
+  ['BaseTable', 'yyyy-MM', [], ['2026-04 3', '2026-07 4']],
+])('a day means the period of a %s that is grouped by %s, and itself where nothing is', (type, date, same, from) => {
+  const rows = ['2026-03-31', '2026-04-10', '2026-04-20', '2026-07-01'].map((day, place) => [day, place + 1]);
+  const dimensions = [field('a', { type: 1, format: { date } })];
+  const periods = tableOf(type, { rows, dimensions, measures: [field('b', { type: 2 })] });
+  const kept = (code: number) => {
+    const filters = new Map([['a', [group([condition(code, '2026-04-15', 1)])]]]);
+    return textsOf({ rows: arrangeRows(periods, { sort: [], filters }) });
+  };
+  expect([kept(1), kept(4)]).toEqual([same, from]);
+});
+
+test('a total goes with the first of its rows that a filter hides', () => {
+  const totalEvent = [{ TotalSelection: 'a' }, { TotalSelection: '总合计行' }];
+  const groups = tableOf('GroupTable', {
+    rows: [
+      ['x', 'p', 10],
+      ['x', 'q', 200],
+      ['y', 'p', 300],
+      ['y', 'q', 400],
+    ],
+    dimensions: [field('a'), field('b')],
+    measures: [field('c', { type: 2, aggregate: 1 })],
+    chartConfig: { total: { totalEvent } },
+  });
+  const over = (least: number) =>
+    textsOf({ rows: arrangeRows(groups, { sort: [], filters: new Map([['c', [group([condition(3, least)])]]]) }) });
+  expect(over(5)).toEqual(textsOf(groups));
+  expect(over(100)).toEqual(['x q 200', 'y p 300', 'y q 400', 'y 合计 700']);
+});
+
 test.each([
   [3, 20, { currentPage: 3, totalPages: 3, totalRows: 45 }, 5],
   [7, 20, { currentPage: 3 }, 5],
@@ -159,6 +193,9 @@ test.each([
   ['in equal shares', { widthType: 2 }, 600, [200, 200, 200]],
   ['in the shares of the reader', { widthType: 2, widthCols: ['50%', '25%', '25%'] }, 800, [400, 200, 200]],
   ['saved for another table', { widthType: 2, widthCols: ['50%', '50%'] }, 600, [200, 200, 200]],
+  ['that fit on a phone', { leastWidth: 72 }, 240, [80, 80, 80]],
+  ['that would be too narrow on a phone', { leastWidth: 72 }, 180, [100, 100, 100]],
+  ['of a reader there', { leastWidth: 72, widthCols: ['50%', '25%', '25%'] }, 180, [150, 75, 75]],
   ['of a table wider than its place', { widthType: 2, widthCols: ['50%', '25%', '25%'] }, 60, [60, 30, 30]],
 ])('columns %s', (_, basic, viewportWidth, expected) => {
   expect(resolveColumnWidths({ basic, columns: three, viewportWidth })).toEqual(expected);

@@ -26,8 +26,11 @@ export function resolveColumnWidths({ basic, columns, viewportWidth }: WidthRequ
   const numbers = widthOr(basic.numberColumnsWidth, NUMBER_COLUMN_WIDTH);
   const available = Math.max(0, Number(viewportWidth) || 0);
   if (Number(basic.widthType) === 3) return customWidths(basic, columns, { own, numbers, available });
-  if (!isFitted(basic)) return columns.map(({ isNumber }) => (isNumber ? numbers : own));
-  const shared = sharedWidths(columns, { own, numbers, available });
+  const fixed = columns.map(({ isNumber }) => (isNumber ? numbers : own));
+  if (!isFitted(basic)) return fixed;
+  // On a phone: what would be too narrow to read is scrolled instead.
+  const isTooNarrow = available / columns.length < Number(basic.leastWidth);
+  const shared = isTooNarrow ? fixed : sharedWidths(columns, { own, numbers, available });
   return savedWidths(basic.widthCols, columns, { own, numbers, available }, shared) ?? shared;
 }
 
