@@ -269,6 +269,20 @@ test('fields that could not be read say so, mark nothing, and come with another 
   expect(document.querySelector('.lmchart-chip-missing')).toBeNull();
 });
 
+test('a comparison begins with the months of a date that shows months', async () => {
+  const day = { name: '日期', type: 1, format: { date: 'yyyy-MM' } };
+  const measures = [{ name: '金额', type: 2, aggregate: 'sum' }];
+  const { saved } = open({ ...chart, dimensions: [day], measures, option: { dataConfig: { data_id: 1 } } } as never);
+  await userEvent.click(screen.getByRole('button', { name: '金额 求和' }));
+  await userEvent.hover(screen.getByRole('menuitem', { name: /^高级计算/ }));
+  await userEvent.click(screen.getByRole('menuitem', { name: '同比环比' }));
+  await userEvent.click(screen.getByRole('button', { name: '确定' }));
+  await userEvent.click(screen.getByRole('button', { name: '保存' }));
+  expect(saved.mock.lastCall![0].measures).toMatchObject([
+    { advancedCalculation: { detailConfig: { field: '日期', statisticalCycle: 3, loopCycle: 3 } } },
+  ]);
+});
+
 test('a warning shows in the preview while its dialog is open, and is no step before it is confirmed', async () => {
   const bound: ChartOptionV2 = {
     ...chart,

@@ -63,8 +63,8 @@ extendDisplayTexts({
   添加数据集: 'Add data',
   刷新字段: 'Read again',
   删除数据集: 'Remove data',
-  '“{names}”有{uses}处在使用，删除后那里没有数据。仍要删除吗？':
-    'Uses of “{names}” in this dashboard: {uses}. They will have no data without it. Remove it all the same?',
+  '“{names}”有{uses}处在使用，删除后那里可能没有数据。仍要删除吗？':
+    'Uses of “{names}” in this dashboard: {uses}. They may have no data without it. Remove it all the same?',
   搜索字段: 'Search fields',
   没有找到字段: 'No fields found',
   还没有数据集: 'No data yet',

@@ -7,7 +7,6 @@ import { FILTER_TYPES } from '../adhoc/filters/types';
 import { chartsById, containerOf, isFlow, layersOf } from '../canvas/edits/layers';
 import { type Area, boxOf } from '../canvas/edits/place';
 import { hiddenWidgets } from '../layers/layerTree';
-import { isFitted } from '../table/view/widths';
 
 /*
  * An ordinary dashboard, which has no page of its own for phones, as these show it: in one column, in the order in which
@@ -224,12 +223,12 @@ function textHeight({ chartConfig, container }: ChartOptionV2, width: number): n
 }
 
 /** In a column there is nothing to arrange, and a table of many columns is scrolled. */
-function readable(chart: ChartOptionV2): ChartOptionV2 {
-  if (isFlow(chart.type)) return { ...chart, type: 'PanelContainer' };
-  const basic = recordOf(recordOf(chart.chartConfig).basic);
-  if (!TABLES.includes(chart.type) || !isFitted(basic)) return chart;
-  const fields = (chart.dimensions?.length ?? 0) + (chart.measures?.length ?? 0);
-  // Only its rows tell how many columns a table across has.
-  if (chart.type !== 'Crosstabs' && fields * LEAST_COLUMN <= COLUMN) return chart;
-  return { ...chart, chartConfig: { ...chart.chartConfig, basic: { ...basic, widthType: 1 } } };
+const readable = (chart: ChartOptionV2): ChartOptionV2 =>
+  isFlow(chart.type) ? { ...chart, type: 'PanelContainer' } : withWideColumns(chart);
+
+/** A table for a phone: what would have to fit many columns into it is scrolled instead. */
+export function withWideColumns(chart: ChartOptionV2): ChartOptionV2 {
+  if (!TABLES.includes(chart.type)) return chart;
+  const basic = { ...recordOf(recordOf(chart.chartConfig).basic), leastWidth: LEAST_COLUMN };
+  return { ...chart, chartConfig: { ...chart.chartConfig, basic } };
 }

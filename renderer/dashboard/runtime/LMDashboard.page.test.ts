@@ -322,6 +322,17 @@ test('a clicked value filters the linked widgets without a request, and a second
   expect(request).toHaveBeenCalledTimes(2);
 });
 
+test('what is chosen again in the selector bar of a widget still filters the linked ones', async () => {
+  const relations = [{ type: 'crossFilter' as const, source: 'a', targets: ['b'] }];
+  const dimensions = ['城', { name: '区', type: 3 as const, usage: 'filter' as const }];
+  const dashboard = open({ charts: [rows('a', '', { dimensions }), rows('b', '城')], relations });
+  await dashboard.updateData([]);
+  const [select] = (dashboard.charts.a as unknown as LMChart).xSelect.selects;
+  for (const _ of ['once', 'again']) select!.trigger('change', { name: '东', value: '东' });
+  expect(page.getByTitle('区: 东', { exact: true }).elements()).toHaveLength(1);
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '沪 3, 杭 1');
+});
+
 test.each([
   ['yyyy年第q季度', '2025年第4季度', '10-09 1, 12-31 2'],
   ['MM-dd HH时', '12-31 23时', '12-31 2'],

@@ -824,7 +824,9 @@ export class LMDashboard implements Dashboard, LayoutHost {
     if (lost.length > 0 || this.#lacksOptions) void this.#load('refresh', [], lost);
   }
 
-  answered(): Promise<boolean> {
+  /** The press that asks may have ended a choice: the dashboard hears of it in the next task. */
+  async answered(): Promise<boolean> {
+    await inNextTask(() => {}).done;
     return this.#loader.answered();
   }
 

@@ -74,6 +74,10 @@ export const widgetTypes: readonly DashboardType[] = [
   ...tableTypes,
 ];
 
+/** Whether widgets of a type choose what others show. */
+export const isControlType = (type: string): boolean =>
+  widgetTypes.some((own) => own.type === type && ['filters', 'selectors'].includes(own.group));
+
 /** The strip of buttons above the canvas. */
 export interface ToolbarStrip {
   readonly el: HTMLElement;

@@ -83,6 +83,23 @@ test('data sets that are taken out come back with the next step back, and the pa
   await expect.poll(() => analysis.isChanged).toBe(false);
 });
 
+test('where a colleague has taken out the page that is open, one with a tab takes its place', async () => {
+  const settingOf = (...pages: object[]) => normalizeAdHocSetting({ workspace: { activePageId: 'b', pages } });
+  const hidden = { ...pageOf('h'), hidden: true };
+  const before = settingOf(hidden, pageOf('a'), pageOf('b'));
+  let analysis!: ReturnType<typeof useWorkspace>;
+  const Probe = () => {
+    analysis = useWorkspace(before);
+    return <output>{analysis.workspace.activePageId}</output>;
+  };
+  show(<Probe />);
+  const shown = page.getByRole('status');
+  await expect.element(shown).toHaveTextContent('b');
+  analysis.join(before, settingOf(hidden, pageOf('a')));
+  analysis.markSaved(before);
+  await expect.element(shown).toHaveTextContent('a');
+});
+
 test('what is being typed into a document when the client ends is there again', async () => {
   const document = { ...createAdHocPage('analysis_document'), id: 'd' };
   const setting = normalizeAdHocSetting({ workspace: { activePageId: 'd', pages: [document] } });
@@ -120,7 +137,7 @@ test('fields get to every place, and from one to another, by keyboard', async ()
     await expect.poll(() => document.activeElement?.role).toBe('menuitem');
     await userEvent.keyboard(keys);
   };
-  for (const place of ['结果过滤', '行', '颜色']) {
+  for (const place of ['数据过滤', '行', '颜色']) {
     await press(page.getByRole('button', { name: `添加字段到“${place}”` }), '{Enter}');
     await expect.element(chip(place, '下单日期')).toBeVisible();
   }

@@ -4,6 +4,7 @@ import type { AdHocDataSet, AdHocPage, AdHocSetting } from '../../../contracts/w
 import { History } from '../../../kernel/history';
 import { dataSetsOf } from '../workspace/dataSets';
 import { type Joined, joinAnalyses } from '../workspace/join';
+import { getNextVisiblePageId } from '../workspace/pages';
 import { followPages } from '../workspace/setting';
 
 export type Workspace = AdHocSetting['workspace'];
@@ -142,7 +143,8 @@ export function useWorkspace(first: AdHocSetting, begun = first) {
         steps.amend((state) => {
           const pages = joined.pages(state.workspace.pages);
           const { activePageId } = state.workspace;
-          const shown = pages.some(({ id }) => id === activePageId) ? activePageId : (pages[0]?.id ?? '');
+          const isThere = pages.some(({ id }) => id === activePageId);
+          const shown = isThere ? activePageId : (getNextVisiblePageId(pages, activePageId) ?? '');
           const joinedWorkspace = follow({ ...state.workspace, pages, activePageId: shown });
           return { workspace: joinedWorkspace, dataConfig: joined.dataSets(state.dataConfig) };
         });

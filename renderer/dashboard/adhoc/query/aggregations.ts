@@ -1,3 +1,4 @@
+import { isRatio } from '../../../charts/core/data/weightedMean';
 import { FieldType } from '../../../contracts/widget';
 import type { ShelfField } from '../../../contracts/workspace';
 import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
@@ -30,7 +31,8 @@ export function getDefaultAggregate(field: AnyField, shelf: string, chartType = 
   if (shelf === 'measures' && isRawValueChartType(chartType)) return 'none';
   if (shelf === 'filters') return type === FieldType.number ? 'sum' : 'head';
   if (type === FieldType.date) return 'count';
-  return type === FieldType.number ? 'sum' : 'dcount';
+  if (type !== FieldType.number) return 'dcount';
+  return isRatio(field.formula) ? 'weightMean' : 'sum';
 }
 
 /** The type of what a chart shows of a field: a count is a number, whatever is counted. */

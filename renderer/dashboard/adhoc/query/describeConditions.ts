@@ -2,11 +2,9 @@ import { chartshow } from '../../../charts/core/base/chartshow';
 import type { Condition } from '../../../contracts/condition';
 import type { ShelfField } from '../../../contracts/workspace';
 import { isGiven } from '../../../kernel/records';
-import { DateTimeType } from '../../../kernel/relativeDates';
 import { operatorsOf } from '../../../widgets/conditions/operators';
+import { relativeDates } from '../../runtime/controls/date/relativeDates';
 import { typeOf } from './fields';
-
-export const relativeDates = Object.entries(DateTimeType).map(([name, value]) => ({ name, value }));
 
 /** What a condition compares with, in whichever place it stands. Zero and "no" are values. */
 export const operandOf = ({ value, date_value, date_dynamic_value }: Condition): unknown =>
@@ -19,6 +17,6 @@ export function describeConditions(field: ShelfField): string {
   if (!first) return '';
   const operator = operatorsOf(typeOf(field), chartshow.t).find(({ value }) => value === Number(first.type))?.name;
   const operand = operandOf(first);
-  const shown = relativeDates.find(({ value }) => value === operand)?.name ?? operand ?? '';
+  const shown = relativeDates().find(({ value }) => value === operand)?.name ?? operand ?? '';
   return `${[operator, shown].filter(isGiven).join(' ')}${conditions.length > 1 ? ' …' : ''}`;
 }

@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { createSampleServer } from '../../../../sample-server/server';
+import { chartshow } from '../../../charts/core/base/chartshow';
 import { DataHandler } from '../../../charts/core/data/DataHandler';
 import type { WidgetFilter } from '../../../contracts/dashboard';
 import type { DataBlock, DrillRequest } from '../../../contracts/widget';
@@ -10,6 +11,7 @@ import { orderField, orders, queryOf } from '../testQuery';
 import { normalizeChartDataset } from './answer';
 import { resolveAdHocChartBinding } from './binding';
 import { buildComplexFilter, buildRuntimeParams } from './conditions';
+import { describeConditions } from './describeConditions';
 import { buildAdHocExcelExportModel, componentTable } from './exportTable';
 import { buildAdHocAnalysisRequest } from './request';
 
@@ -214,4 +216,16 @@ test('an answer is read by its order, else by its names; a workbook has the boun
     dimensionCount: 2,
     merges: [{ column: 0, startRow: 0, endRow: 1 }],
   });
+});
+
+test('relative dates are named in the language of the reader', () => {
+  const language = chartshow.getLang();
+  onTestFinished(() => chartshow.setLang(language));
+  const today = { column: 'day', type: 1, date_type: 2, date_dynamic_value: '$(1)' };
+  const field = { name: 'day', type: 1, conditions: [{ logic: 1, params: [today] }] };
+  const texts = ['zh', 'en'].map((one) => {
+    chartshow.setLang(one);
+    return describeConditions(field as never);
+  });
+  expect(texts).toEqual(['等于 今日', 'equals Today']);
 });

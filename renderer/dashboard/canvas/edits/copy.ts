@@ -13,6 +13,7 @@ import { withContents } from './add';
 import { patchLayers } from './flags';
 import { groupLayers, newGroupId, widgetsBelow } from './group';
 import { type Items, isFlow, layersOf, ON_TOP, settled } from './layers';
+import { pageSizeOf, patchPage } from './page';
 import { boxOf } from './place';
 
 /** How far a copy stands from its source, to the right and down. */
@@ -67,7 +68,16 @@ export function copyEntries(config: DashboardConfig, entries: readonly string[],
     next = patchLayers(grouped, [groupId], { name: node.name });
     return [groupId];
   });
-  return { next, ids, entries: made };
+  return { next: withRoom(next, ids, source), ids, entries: made };
+}
+
+/** A page grows for copies from a longer one: below its end nobody could see or reach them. */
+function withRoom(config: DashboardConfig, ids: readonly string[], source: DashboardConfig): DashboardConfig {
+  const { height } = pageSizeOf(config);
+  if (pageSizeOf(source).height <= height) return config;
+  const items = ids.map((id) => config.layout.items[id]).filter((item) => item && !item.parentId);
+  const bottom = Math.max(0, ...items.map(boxOf).map((box) => box.y + box.height));
+  return bottom - STEP > height ? patchPage(config, { height: Math.ceil(bottom) }) : config;
 }
 
 /** A filter that is copied with widgets that it drives is one for the copies. */

@@ -204,6 +204,13 @@ describe('copies', () => {
     ]);
   });
 
+  test('lie on a page that ended above them, too, and what hangs over the end of its own page does so again', () => {
+    const items = page({ a: place(0, 1500, 90, 90), b: place(0, 500, 90, 90) });
+    const long = patchPage(items, { height: 1550 });
+    const heightWith = (id: string, on = page({})) => copyEntries(on, [id], long).next.canvas.height;
+    expect([heightWith('a'), heightWith('b'), heightWith('a', long)]).toEqual([1610, page({}).canvas.height, 1550]);
+  });
+
   test('of a group are a group of their own', () => {
     const grouped = groupLayers(free('a', 'b', 'c'), ['a', 'b'], 'g')!;
     const renamed = patchLayers(grouped, ['g'], { name: '标题' });

@@ -1,4 +1,5 @@
 import type { AdvancedCalculation, BoundField, CalculationDetails } from '../../../contracts/widget';
+import { shortestIn } from '../../../kernel/periods';
 import { advancedElOption, type CalculationEntry } from '../../designer-panels/calculations';
 import { t as panelText } from '../../designer-panels/toolkit';
 import { changeField, fieldsIn, levelsOf } from '../binding/fields';
@@ -41,6 +42,15 @@ export function dayFieldsOf({ chart }: Session, { uuid }: BoundField): string[] 
   return [...new Set(sorted.map(({ name }) => name))];
 }
 
+/** What is compared at first: the months of a date that shows months, as its days can't be. */
+function cycleOf({ chart }: Session, name: string | undefined): CalculationDetails {
+  const levels = fieldsIn(chart, 'indexs').flatMap(levelsOf);
+  const format = levels.find((field) => field.name === name)?.format;
+  const period = shortestIn(format?.date || format?.dateFormat || '');
+  const statisticalCycle = { month: 3, quarter: 4, year: 5 }[period as string];
+  return statisticalCycle ? { statisticalCycle } : {};
+}
+
 /** The entry of a measure's menu with all calculations. */
 export function calculationMenu(session: Session, field: BoundField): MenuEntry {
   const { calculateType, detailConfig } = calculationOf(field);
@@ -60,9 +70,10 @@ export function calculationMenu(session: Session, field: BoundField): MenuEntry 
     );
 
   const askDetails = async (entry: CalculationEntry) => {
+    const days = dayFieldsOf(session, field);
     const details =
       entry.dialog === 'period'
-        ? await askPeriods(detailConfig, dayFieldsOf(session, field))
+        ? await askPeriods({ ...cycleOf(session, days[0]), ...detailConfig }, days)
         : await askRank(detailConfig, directionsOf(session, field, entry));
     if (details) apply(entry, entry.dialog === 'period' ? { ...details, sortType: 5, showAllData: 1 } : details);
   };

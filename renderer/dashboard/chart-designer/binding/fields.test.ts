@@ -183,6 +183,24 @@ test('a switched field brings its own name, also in the header and the subtotals
   });
 });
 
+test('a total of all stays one, also where the field has but one name', () => {
+  const total = { totalEvent: [{ TotalName: '合计' }] };
+  const dimensions = [{ name: '大区', uuid: 'region' }];
+  const chart = record({ type: 'GroupTable', dimensions, chartConfig: { total } });
+  expect(switchField(chart, 'region', city, 'indexs', bar).chartConfig).toEqual({ total });
+});
+
+test('a calculated share begins with its formula over sums; what adds up is summed up', () => {
+  const begins = (formula: string) => {
+    const chart = drop(record(), [{ ...amount, formula }], { zone: 'columns' });
+    return fieldsIn(chart, 'columns')[0]!.aggregate;
+  };
+  expect(begins('(`销售额` - `成本`) / `销售额`')).toBe('weightMean');
+  // Who sums up ones counts rows.
+  const others = ['销售额 - 成本', '单价 * 数量', '1', 'IF(a, 1, 2)'];
+  expect(others.map(begins)).toEqual(others.map(() => 'sum'));
+});
+
 test('a calculated line follows its measure to another field', () => {
   const markLine = [{ valueType: '计算值', calculation: 'average', columns: '金额' }];
   const lined = record({ extensions: { referenceLines: { markLine } } });

@@ -1,3 +1,4 @@
+import { isRatio } from '../../../charts/core/data/weightedMean';
 import type { ChartDefinition, FieldCount } from '../../../charts/core/definition/ChartDefinition';
 import { readFields, withLevels } from '../../../charts/core/intake/binding';
 import { giveFieldIds } from '../../../charts/core/intake/fieldIds';
@@ -13,7 +14,7 @@ import {
   type FieldLists,
   FieldType,
 } from '../../../contracts/widget';
-import { isRecord, type PlainRecord, withoutNulls } from '../../../kernel/records';
+import { isGiven, isRecord, type PlainRecord, withoutNulls } from '../../../kernel/records';
 import { reconcileFieldBindings } from '../../records/fields';
 
 /*
@@ -144,27 +145,29 @@ export function roomIn({ zone, axis }: Pick<DropPlace, 'zone' | 'axis'>, type: C
 }
 
 /** How a new field is summed up. Filters on texts and dates look at single rows. */
-export function aggregationOf(zone: Zone, fieldType: FieldType, type: ChartDefinition): string | undefined {
+export function aggregationOf(
+  zone: Zone,
+  { data_type, formula }: Pick<DatasheetColumn, 'data_type' | 'formula'>,
+  type: ChartDefinition,
+): string | undefined {
   if (zone === 'indexs' || zone === 'selectors') return undefined;
-  const isNumber = Number(fieldType) === 2;
-  if (zone === 'filters') return isNumber ? 'sum' : FIRST_VALUE;
+  const isNumber = Number(data_type) === FieldType.number;
+  const ofNumbers = isRatio(formula) ? 'weightMean' : 'sum';
+  if (zone === 'filters') return isNumber ? ofNumbers : FIRST_VALUE;
   if (zone === 'columns') {
     if (CHOICES.includes(type.type)) return FIRST_VALUE;
     if (type.dataType === 2 || type.dataType === 3) return 'none';
   }
-  return isNumber ? 'sum' : 'count';
+  return isNumber ? ofNumbers : 'count';
 }
 
 /** Days are shown and grouped as days, whatever the dataset writes behind them. */
 const formatOf = (zone: Zone, fieldType: FieldType) =>
   Number(fieldType) === 1 && (zone === 'indexs' || zone === 'selectors') ? { format: { date: 'yyyy-MM-dd' } } : {};
 
-function bind(
-  { name, data_type }: DatasheetColumn,
-  { zone, axis, role }: DropPlace,
-  type: ChartDefinition,
-): BoundField {
-  const aggregate = aggregationOf(zone, data_type, type);
+function bind(column: DatasheetColumn, { zone, axis, role }: DropPlace, type: ChartDefinition): BoundField {
+  const { name, data_type } = column;
+  const aggregate = aggregationOf(zone, column, type);
   return {
     field: name,
     name,
@@ -325,7 +328,9 @@ function switchInTable(chart: ChartOptionV2, { uuid, name, field }: BoundField, 
   };
   const head = inLists('head', (entry) => (entry.id === uuid ? { ...entry, name: next, fieldName: next } : entry));
   const total = inLists('total', (entry) =>
-    [name, field].includes(entry.TotalSelection as string) ? { ...entry, TotalSelection: next } : entry,
+    isGiven(entry.TotalSelection) && [name, field].includes(entry.TotalSelection as string)
+      ? { ...entry, TotalSelection: next }
+      : entry,
   );
   return { ...chart, chartConfig: { ...chartConfig, ...head, ...total } };
 }
@@ -337,11 +342,12 @@ function switchInTable(chart: ChartOptionV2, { uuid, name, field }: BoundField, 
 export function switchField(
   chart: ChartOptionV2,
   uuid: string,
-  { name, data_type }: DatasheetColumn,
+  column: DatasheetColumn,
   zone: Zone,
   type: ChartDefinition,
 ): ChartOptionV2 {
-  const first = aggregationOf(zone, data_type, type);
+  const { name, data_type } = column;
+  const first = aggregationOf(zone, column, type);
   // Of a text that is chosen on purpose, how many there are says more than how many rows have one.
   const aggregate = first === 'count' && Number(data_type) === FieldType.text ? 'dcount' : first;
   const types = { type: data_type, data_type, noSuchField: false };

@@ -1,12 +1,17 @@
+import { chartshow } from '../../../charts/core/base/chartshow';
 import type { DashboardConfig } from '../../../contracts/dashboard';
 import type { DesignerOptions, EditedWidget, SavedContainer } from '../../../contracts/designer';
 import type { ChartOptionV2 } from '../../../contracts/widget';
+import { recordsIn } from '../../../kernel/records';
+import { LmMessage } from '../../../widgets/message/LmMessage';
 import type { DashboardCanvas, WidgetView } from '../../canvas/contracts';
 import { settled } from '../../canvas/edits/layers';
 import { paletteEntry } from '../../palette';
 import { getLayoutDescendantIds, isLayoutContainerType } from '../../runtime/layout/rules';
+import { isControlType } from '../../runtime/types';
 import type { Surroundings } from '../binding/Session';
 import { ControlDesigner } from '../ControlDesigner';
+import { t } from '../texts';
 import { ContainerDesigner } from './ContainerDesigner';
 import { GridDesigner } from './GridDesigner';
 
@@ -26,7 +31,7 @@ export class WidgetEditors {
     const page = this.canvas.getConfig();
     const edited: EditedWidget = {
       chartData: chart,
-      headerOption: { title: chart.container?.title?.text || paletteEntry(type)?.text || type },
+      headerOption: { title: titleOf(chart) },
       dataSheets: page.data.dataConfig,
       // It lies over the dashboard, not over one widget.
       page: { ...page, watermark: {} },
@@ -46,7 +51,13 @@ export class WidgetEditors {
     }
     const editor = new ControlDesigner(this.options);
     this.#editor = editor;
-    editor.on('saveData', (saved) => this.#apply(chartId, (now) => withChart(now, saved)));
+    editor.on('saveData', (saved) => {
+      this.#apply(chartId, (now) => withChart(now, saved));
+      const isMeant = sheetOf(saved) !== sheetOf(chart) && !isControlType(type);
+      const missed = isMeant ? filtersWithout(page.charts, saved) : [];
+      const names = missed.map(titleOf).join(chartshow.t('dunhao'));
+      if (names) LmMessage.info(t('haimeiyoushaixuan', { names }));
+    });
     editor.echoData({ ...edited, ...this.surroundings() });
     editor.show();
   }
@@ -72,6 +83,20 @@ export class WidgetEditors {
     this.#editor?.destroy();
   }
 }
+
+const titleOf = ({ container, type }: ChartOptionV2): string =>
+  container?.title?.text || paletteEntry(type)?.text || type;
+
+const sheetOf = ({ option }: ChartOptionV2): string => String(option?.dataConfig?.data_id ?? '');
+
+/** The controls that filter others of the same data, but not this widget: they were set up before it had any. */
+const filtersWithout = (charts: readonly ChartOptionV2[], saved: ChartOptionV2): ChartOptionV2[] =>
+  charts.filter(({ interactions }) => {
+    const scope = recordsIn(interactions?.filterControl?.filterScope);
+    const isDriven = (own: ChartOptionV2) => scope.some((entry) => entry.isuse && String(entry.id) === String(own.id));
+    const isKnown = scope.some((entry) => String(entry.id) === String(saved.id));
+    return !isKnown && charts.some((own) => isDriven(own) && sheetOf(own) === sheetOf(saved));
+  });
 
 const has = ({ charts }: DashboardConfig, id: string): boolean => charts.some((chart) => String(chart.id) === id);
 

@@ -75,11 +75,11 @@ afterEach(() => {
 });
 
 /** A page with its editors; the answer tells a widget as the page has it by now. */
-function open(id: string) {
+function open(id: string, charts = config.charts) {
   const host = document.createElement('div');
   host.style.cssText = 'width: 800px; height: 500px';
   document.body.append(host);
-  const canvas = new DashboardCanvas(host, { ...options, config });
+  const canvas = new DashboardCanvas(host, { ...options, config: { ...config, charts } });
   const editors = new WidgetEditors(canvas, options);
   made.push({ destroy: () => host.remove() }, canvas, editors);
   editors.open(canvas.getControl(id)!);
@@ -157,4 +157,17 @@ test.each([
   );
   expect([...charts, ...inside].find(({ type }) => type === made.type)).toMatchObject(made);
   expect(canvas.getConfig()).toBe(before);
+});
+
+test('a widget that gets its data after the filters were set up is said to be left out by them', async () => {
+  const filterScope = [{ id: 'panel', filed: '大区', isuse: true, type: 1 as const }];
+  open('grid', [
+    wholeRecord({ id: 'tabs', type: 'TextDropDown', interactions: { filterControl: { filterScope } } }),
+    wholeRecord({ id: 'panel', type: 'Bar', dimensions: ['大区'], measures: ['金额'], ...bound }),
+    wholeRecord({ id: 'grid', type: 'Pie' }),
+  ]);
+  await userEvent.click(top().querySelector('.lmchart-l_dataSheet_input .lm-select')!);
+  await userEvent.click(screen.getByRole('option', { name: '订单' }));
+  await press('button', '保存');
+  await expect.element(screen.getByText('“下拉单选”还没有筛选它')).toBeVisible();
 });

@@ -4,6 +4,7 @@ import { filtersValues } from '../../../charts/core/data/conditions';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import { type BoundField, FieldType } from '../../../contracts/widget';
 import { ConditionEditor } from '../../../widgets/conditions/ConditionEditor';
+import { relativeDates } from '../../runtime/controls/date/relativeDates';
 import { openFilterDialog } from '../../table/host/filterDialog';
 import { openDialog } from '../openDialog';
 import { cssPrefix, t } from '../toolkit';
@@ -14,7 +15,6 @@ import {
   finishedGroups,
   groupsIn,
   normalizeParam,
-  relativeDates,
   valueTypeOf,
 } from './params';
 

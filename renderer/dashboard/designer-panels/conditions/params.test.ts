@@ -3,7 +3,8 @@ import { conditionTest } from '../../../charts/core/data/conditions';
 import type { Condition } from '../../../contracts/condition';
 import type { BoundField } from '../../../contracts/widget';
 import { DateTimeType } from '../../../kernel/relativeDates';
-import { findColumnItem, finishedGroups, normalizeParam, relativeDates } from './params';
+import { relativeDates } from '../../runtime/controls/date/relativeDates';
+import { findColumnItem, finishedGroups, normalizeParam } from './params';
 
 const fields: BoundField[] = [
   { uuid: 'u1', field: 'region', name: '大区', type: 3 },

@@ -1,4 +1,3 @@
-import { chartshow } from '../../../charts/core/base/chartshow';
 import { columnRename } from '../../../charts/core/data/columns';
 import { typeOfValues } from '../../../charts/core/data/conditions';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
@@ -6,17 +5,12 @@ import { type BoundField, FieldType } from '../../../contracts/widget';
 import { valueKind } from '../../../kernel/conditions';
 import { isMissing, recordsIn } from '../../../kernel/records';
 import { DATE_FIELDS, OperandStore } from '../../../widgets/conditions/operand';
-import { type Named, needsOperand, operatorsOf } from '../../../widgets/conditions/operators';
+import { needsOperand, operatorsOf } from '../../../widgets/conditions/operators';
 import { stripAggregateName } from '../../records/fields';
-import { SINGLE_DATES } from '../../runtime/controls/date/schema';
 import { show_aggregate } from '../texts/fields';
 
 const FIRST_DATE = '2000-01-01';
 const TODAY = '$(1)';
-
-/** The dates that are named by their distance from today, as conditions store them. */
-export const relativeDates = (): Named<string>[] =>
-  SINGLE_DATES.map(([code, key]) => ({ name: chartshow.t(key), value: `$(${code})` }));
 
 /** The name by which a condition means this field, and no other one that is made of the same column. */
 export const conditionKey = ({ name, aggregate }: BoundField): string => columnRename(name, aggregate);

@@ -7,7 +7,7 @@ import { layersOf } from '../../canvas/edits/layers';
 import { MAX_LAYERS } from '../../layers/layerTree';
 import { walkLayers } from '../../layers/nodes';
 import { paletteEntry } from '../../palette';
-import { sourceOf } from '../../records/widget';
+import { sourceOf, unlistedSource } from '../../records/widget';
 import { labelsOf } from '../../runtime/containers/oldTabs/labels';
 import { normalizeBiTabConfig } from '../../runtime/containers/tabs/config';
 import { OLD_TABS } from '../../runtime/layout/rules';
@@ -108,7 +108,8 @@ interface Scoped {
 export function scopeRows({ page, sources, own, scope }: Scoped): ScopeRow[] {
   if (!page) return [];
   return listWidgets(page, own).flatMap(({ id, name, random, binding }): ScopeRow[] => {
-    const source = sourceOf(binding ?? undefined, sources);
+    // Widgets whose sheet the dashboard no longer lists go on showing its rows, and have to be filtered as before.
+    const source = sourceOf(binding ?? undefined, sources) ?? unlistedSource(binding);
     if (!source) return [];
     const stored = scope.filter((entry) => String(entry.id) === id);
     const fresh: FilterScopeEntry = { id, filed: '', type: FIELD, data_type: FieldType.text, isuse: false };

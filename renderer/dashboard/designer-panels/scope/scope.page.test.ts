@@ -126,6 +126,17 @@ test('a dataset that does not answer costs no entry, and only what has a target 
   });
 });
 
+test('a widget stays driven whose sheet the dashboard no longer lists', async () => {
+  answers[1] = () => Promise.resolve({ id: 1, columns: [column('大区', 3)] });
+  answers[2] = answers[1];
+  const stored = [scope({ id: 'a' })];
+  const { control, changed } = open({ ...context(stored), sources: [] });
+  await expect.poll(() => boxOf(rowOf('a')).checked).toBe(true);
+  await answer('确定');
+  expect(changed.mock.lastCall![0].filter(({ isuse }) => isuse)).toMatchObject(stored);
+  control.destroy();
+});
+
 test('a widget that is just ticked follows the field of the control', async () => {
   answers[1] = () => Promise.resolve({ id: 1, columns: [column('日期', 1), column('大区', 3)] });
   answers[2] = () => new Promise(() => {});

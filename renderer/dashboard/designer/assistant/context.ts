@@ -4,7 +4,7 @@ import { layersOf } from '../../canvas/edits/layers';
 import { MAX_LAYERS } from '../../layers/layerTree';
 import { walkLayers } from '../../layers/nodes';
 import { paletteEntry } from '../../palette';
-import { widgetTypes } from '../../runtime/types';
+import { isControlType } from '../../runtime/types';
 
 /** What the assistant is told of the open dashboard, and dialogs of its controls. */
 
@@ -123,11 +123,8 @@ export function buildAiContextText(config: DashboardConfig): string {
   ].join('\n');
 }
 
-const CONTROLS: readonly string[] = ['filters', 'selectors'];
-const controlTypes = new Set(widgetTypes.flatMap(({ type, group }) => (CONTROLS.includes(group) ? [type] : [])));
-
 /** The filter controls of a dashboard: a click can hand on what readers have chosen there. */
 export const collectFilterChartData = (config: DashboardConfig): { name: string; value: string }[] =>
   Array.from(walkLayers(layersOf(config), MAX_LAYERS)).flatMap(({ node: { id, type = '', name, random = '' } }) =>
-    controlTypes.has(type) ? [{ name: `${name || paletteEntry(type)?.text}  ${random}`.trim(), value: id }] : [],
+    isControlType(type) ? [{ name: `${name || paletteEntry(type)?.text}  ${random}`.trim(), value: id }] : [],
   );

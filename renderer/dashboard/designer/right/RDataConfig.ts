@@ -104,7 +104,7 @@ export class RDataConfig {
     this.#question?.destroy();
     this.#question = LmModal.confirm({
       title: say('删除数据集'),
-      content: say('“{names}”有{uses}处在使用，删除后那里没有数据。仍要删除吗？')
+      content: say('“{names}”有{uses}处在使用，删除后那里可能没有数据。仍要删除吗？')
         .replace('{uses}', String(uses))
         .replace('{names}', () => names),
       okText: displayText('删除'),

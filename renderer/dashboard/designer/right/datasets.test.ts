@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { DataSource } from '../../../contracts/dashboard';
 import { readSetting } from '../../records/read';
 import { readRows } from './askRows';
-import { countUses, keyOf, replaceSources, type Sheet, withPicked, withSheets } from './datasets';
+import { countUses, fieldsIn, keyOf, replaceSources, type Sheet, withPicked, withSheets } from './datasets';
 
 const sheet = (id: number, name: string, more: Partial<DataSource> = {}): DataSource => ({
   id,
@@ -13,6 +13,12 @@ const sheet = (id: number, name: string, more: Partial<DataSource> = {}): DataSo
 });
 const page = (...dataConfig: DataSource[]) => readSetting({ version: 2, data: { dataConfig } });
 const namesOf = (config: ReturnType<typeof page>) => config.data.dataConfig.map(({ name }) => name);
+
+test('typed rows have the fields of all of them', () => {
+  const rows = [{ 城市: '上海' }, { 城市: '杭州', 金额: 100 }];
+  const fields = fieldsIn({ name: '目标', type: 1, response_data: rows } as DataSource);
+  expect(fields.map(({ name, data_type }) => `${name} ${data_type}`)).toEqual(['城市 3', '金额 2']);
+});
 
 test('datasets are renamed by the server, and lists of choices follow', () => {
   const paramsConfig = { paramsManagement: { paramsConfig: [{ name: 'p', linkSheet: '订单' }, { name: 'q' }] } };

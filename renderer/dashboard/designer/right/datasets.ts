@@ -3,7 +3,7 @@ import type { DashboardConfig, DataSource } from '../../../contracts/dashboard';
 import type { DataAssetTable, PickedData } from '../../../contracts/data';
 import { type ChartOptionV2, type DataBinding, FieldType } from '../../../contracts/widget';
 import { isMissing, isRecord, recordsIn } from '../../../kernel/records';
-import { fieldsOf, normalizeColumn } from '../../../kernel/sheetFields';
+import { fieldsOf, firstValues, normalizeColumn } from '../../../kernel/sheetFields';
 import { getDataSelectionKey } from '../../../shell/ui/data/dataNodes';
 import { normalizeSource } from '../../../shell/ui/data/picked';
 import { sourceOf } from '../../records/widget';
@@ -25,8 +25,7 @@ interface Field {
 /** The fields that a dataset is known to have. Rows that are stored in the dashboard tell them themselves. */
 export function fieldsIn(source: DataSource): Field[] {
   if (isOnServer(source)) return recordsIn(source.fields).map(normalizeColumn);
-  const [first = {}] = recordsIn(source.response_data);
-  return Object.entries(first).map(([name, value]) => ({
+  return Array.from(firstValues(source.response_data), ([name, value]) => ({
     name,
     data_type: typeof value === 'number' ? FieldType.number : FieldType.text,
   }));

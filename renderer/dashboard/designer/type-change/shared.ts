@@ -6,7 +6,7 @@ import { deepCopy, isRecord, mergeRecords, type PlainRecord, recordOf } from '..
 import { type KeyedGroup, paletteEntry, paletteGroups } from '../../palette';
 import { newWidgetSettings } from '../../records/newWidget';
 import { chartSettings } from '../../records/schema/store';
-import { widgetTypes } from '../../runtime/types';
+import { isControlType, widgetTypes } from '../../runtime/types';
 
 /** Turns a widget into one of another type that takes the same fields, with all that both types have. */
 
@@ -28,7 +28,6 @@ function ask<Answer>(type: string, question: (widget: LMChart) => Answer): Answe
 }
 
 const groupOf = (type: string) => widgetTypes.find((one) => one.type === type)?.group;
-const isControl = (type: string): boolean => ['filters', 'selectors'].includes(groupOf(type) ?? '');
 
 type Bounds = [min: number, max: number];
 const boundsIn = (count: FieldCount): Bounds => (typeof count === 'number' ? [count, count] : count);
@@ -44,7 +43,7 @@ function fieldsOf(type: string): [Bounds, Bounds] | null {
       [needs.minMeasures, needs.maxMeasures],
     ];
   }
-  if (groupOf(type) !== 'tables' && !isControl(type)) return null;
+  if (groupOf(type) !== 'tables' && !isControlType(type)) return null;
   if (!read.has(type)) {
     read.set(
       type,
@@ -71,7 +70,7 @@ export function getCompatibleChartTypes(type: string): KeyedGroup[] {
   const signature = getChartRequirementSignature(type);
   if (!signature) return [];
   const isMeant = (other: string) =>
-    isControl(other) === isControl(type) && getChartRequirementSignature(other) === signature;
+    isControlType(other) === isControlType(type) && getChartRequirementSignature(other) === signature;
   return paletteGroups()
     .map((group) => ({ ...group, childArr: group.childArr.filter((entry) => isMeant(entry.type)) }))
     .filter(({ childArr }) => childArr.length > 0);

@@ -401,6 +401,16 @@ test.each([
   expect(host.querySelector('input')!.value).toBe('');
 });
 
+test.each([
+  ['YearList', '2028-01,2028-02,2028-03', '2028'],
+  ['YearMonthDayList', '2028-02-10 09:00,2028-02-10 09:59', '2028-02-10'],
+])('%s takes what holds the quarter or the hour in the address: %s', async (type, given, expected) => {
+  const dates = control('c', type, { title: '下单日期', field: '下单日期', data_type: 1, targets: ['count'] });
+  const board = await open([dates, counter()], { allQuery: { 下单日期: given } });
+  expect(host.querySelector('input')!.value).toBe(expected);
+  expect(countIn(board)).toBe(countOf('下单日期', (value: string) => value.startsWith(expected)));
+});
+
 test('several values count when their list closes, and stay as long as they are offered', async () => {
   const scope = { title: '大区', field: '大区', targets: ['count'] };
   const board = await open([control('c', 'textMultiple', scope, {}, options('大区')), counter()]);
@@ -409,8 +419,10 @@ test('several values count when their list closes, and stay as long as they are 
   for (const name of ['华东', '华南']) await userEvent.click(page.getByRole('option', { name }));
   await followed(board);
   expect(countIn(board)).toBe(block.data.length);
-  await userEvent.keyboard('{Escape}');
-  await shows(board, inRegions('华东', '华南'));
+  // A finger closes it and presses the button of an export in one go: that waits for the answer to the choice.
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await board.answered();
+  expect(countIn(board)).toBe(inRegions('华东', '华南'));
 
   const place = columns.indexOf('大区');
   await controlIn(board).update(null, { columns, data: block.data.filter((row) => row[place] !== '华南') });

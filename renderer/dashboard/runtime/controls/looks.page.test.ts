@@ -43,6 +43,23 @@ async function pictureOf(type: string, schema: readonly SchemaBlock[]): Promise<
     .join('\n');
 }
 
+test.each(['TextDropDown', 'Radio'])('a larger title of a %s is seen whole, and so is its field', async (type) => {
+  const holder = document.body.appendChild(document.createElement('div'));
+  const title = { show: true, text: '大区' };
+  const widget = factory.createChart(type, holder, {
+    ...{ id: 'a', type, version: 2, extensions: {}, interactions: {} },
+    container: { title, titleStyle: { textStyle: { fontSize: '24px' } } },
+  } as never)!;
+  drawn.push(widget);
+  widget.setStyle({ width: '200px', height: '72px' });
+  widget.ensureRuntimeInit();
+  const element = holder.querySelector<HTMLElement>('.lmdashboard-chart_control_title')!;
+  expect(element.clientHeight).toBeGreaterThanOrEqual(element.scrollHeight);
+  expect(element.getBoundingClientRect().height).toBeGreaterThanOrEqual(24);
+  const [frame, field] = [holder.firstElementChild!, holder.querySelector('.lmdashboard-chart_container')!];
+  expect(field.getBoundingClientRect().bottom).toBeLessThanOrEqual(frame.getBoundingClientRect().bottom + 1);
+});
+
 const LOOKS: Record<string, unknown[]> = {
   colorPicker: ['#ff0000'],
   slider: [7],

@@ -5,7 +5,7 @@ import type { QueryParamValue } from '../../../contracts/query';
 import type { DataBinding, DataBlock, FilterParameter } from '../../../contracts/widget';
 import { formatDate } from '../../../kernel/dates';
 import { mentionsIn, withSourceNames } from '../../../kernel/sheetFields';
-import { sourceOf } from '../../records/widget';
+import { sourceOf, unlistedSource } from '../../records/widget';
 import {
   collectFilters,
   drivenWidgets,
@@ -326,8 +326,7 @@ export class Loader {
 
   #sourceOf(widget: RuntimeWidget): DataSource | undefined {
     const binding = this.host.bindingOf(widget);
-    const { data_id } = binding;
-    return sourceOf(binding, this.sources) ?? (data_id ? { id: data_id, name: '', type: 2 } : undefined);
+    return sourceOf(binding, this.sources) ?? unlistedSource(binding);
   }
 
   /** Nothing to ask for gives null. Asks for the rows, and beside them for the calculated columns, which the widget gets first. */

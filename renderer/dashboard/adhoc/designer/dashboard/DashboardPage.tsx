@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { PaletteEntry } from '../../../../contracts/designer';
 import type { ChartOptionV2 } from '../../../../contracts/widget';
 import { feedback } from '../../../../shell/core/feedback';
+import { listText } from '../../../../shell/core/translations';
 import { Loading } from '../../../../shell/ui/page/Loading';
 import { type ComponentPage, widgetOfPage } from '../../chart/component';
 import { CHART_SIZE } from '../../dashboards/devices';
@@ -10,6 +11,7 @@ import { placedWidget } from '../../dashboards/follow';
 import { withLinkageOfScope } from '../../dashboards/linkage';
 import { normalizeDashboardPage, withDefaultLinkageOn, withDeviceMode } from '../../dashboards/pageConfig';
 import { fitSize, withControlSize } from '../../dashboards/placement';
+import { widgetName } from '../../filters/targets';
 import { controlSize } from '../../filters/types';
 import type { DesignerPageProps } from '../pages';
 import type { Board } from './Board';
@@ -20,6 +22,7 @@ import { isFilterType, newElement } from './resources/palette';
 import { ResourcePanel } from './resources/ResourcePanel';
 import { TextEditing } from './text/TextEditing';
 import { usePictures } from './text/usePictures';
+import { filtersWithout } from './toolbar/actions';
 import { ComponentToolbar } from './toolbar/ComponentToolbar';
 import { useBoard } from './useBoard';
 import './dashboard.css';
@@ -85,7 +88,9 @@ export default function DashboardPage(props: DesignerPageProps<'dashboard'>) {
     }
     const { id: _, extensions, ...widget } = placedWidget(component, dataSets);
     const chart = { ...widget, extensions: { ...extensions, dashboardPlacement: { mode: point ? 'free' : 'flow' } } };
-    target.add({ chart, ...fitSize(target.config, CHART_SIZE) }, point);
+    const id = target.add({ chart, ...fitSize(target.config, CHART_SIZE) }, point);
+    const missed = filtersWithout(target.config, id, dataSets).map(widgetName);
+    if (missed.length > 0) feedback?.message.info(t('notFiltered', { names: listText(missed) }));
   }
 
   const openPanel = (next: PanelKey) => {

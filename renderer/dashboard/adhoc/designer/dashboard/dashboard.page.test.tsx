@@ -158,6 +158,10 @@ test('a filter says what it lacks, and filters by another field from then on', a
   await confirm();
   await vi.waitUntil(() => control().container.title?.text === '城市');
   expect(scope()).toMatchObject([{ id: chart.id, filed: '城市', isuse: true }]);
+
+  await page.getByRole('tab', { name: '组件' }).click();
+  await page.getByRole('button', { name: '大区金额' }).click();
+  await expect.element(page.getByText('“城市”还没有筛选它')).toBeVisible();
 });
 
 test('a picture that is deleted while it is uploaded stays away, and what is none is refused', async () => {

@@ -2,36 +2,11 @@ import type { Block, Choice, TextKey } from '../../../../charts/core/definition/
 import { choice } from '../../../../charts/core/definition/blocks/settings';
 import { asTheyAre, controlSchema, text, toggle } from '../base/schema';
 import { PRESETS } from './dates';
+import { SINGLE_DATES } from './relativeDates';
 
 const NONE = 1;
 const RELATIVE = 2;
 const FIXED = 3;
-
-/** Single dates by their distance from today. */
-export const SINGLE_DATES: readonly [code: string, name: TextKey][] = [
-  ['1', 'jinri'],
-  ['11', 'zuori'],
-  ['12', 'qiantian'],
-  ['5', 'benzhouyi'],
-  ['9', 'benzhoumo'],
-  ['43', 'shangzhouyi'],
-  ['2', 'benyuechu'],
-  ['6', 'benyuemo'],
-  ['21', 'shangyuechu'],
-  ['14', 'shangyuejinri'],
-  ['4', 'benjiduchu'],
-  ['8', 'benjidumo'],
-  ['41', 'shangjiduchu'],
-  ['3', 'bennianchu'],
-  ['7', 'bennianmo'],
-  ['31', 'shangnianchu'],
-  ['32', 'qiannianchu'],
-  ['13', 'qunianjinri'],
-  ['22', 'qunianbenyuechu'],
-  ['42', 'qunianbenjiduchu'],
-  ['51', 'mingnianchu'],
-  ['61', 'hounianchu'],
-];
 
 const singleDates = (): Choice[] => SINGLE_DATES.map(([value, name]) => ({ name, value }));
 const ranges = (): Choice[] => PRESETS.map(({ key, code }) => ({ name: key, value: code }));

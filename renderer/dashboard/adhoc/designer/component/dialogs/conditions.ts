@@ -2,9 +2,10 @@ import type { Condition, ConditionGroup } from '../../../../../contracts/conditi
 import { FieldType } from '../../../../../contracts/widget';
 import type { ShelfField } from '../../../../../contracts/workspace';
 import { needsOperand } from '../../../../../widgets/conditions/operators';
+import { relativeDates } from '../../../../runtime/controls/date/relativeDates';
 import { openFilterDialog } from '../../../../table/host/filterDialog';
 import { logicAfter } from '../../../query/conditions';
-import { operandOf, relativeDates } from '../../../query/describeConditions';
+import { operandOf } from '../../../query/describeConditions';
 import { type AnyField, keyOf, nameOf, typeOf } from '../../../query/fields';
 
 const RELATIVE = 2;
@@ -80,6 +81,6 @@ export const editConditions = (field: ShelfField, onConfirm: (groups: ConditionG
     label: nameOf(field),
     dataType: typeOf(field),
     groups: inOneGroup(field.conditions ?? []),
-    relativeDates,
+    relativeDates: relativeDates(),
     onConfirm: (groups) => onConfirm(completeGroups(field, groups)),
   });

@@ -7,7 +7,7 @@ import type { ShelfField } from '../../../../../contracts/workspace';
 import { DateControl } from '../../../../../shell/ui/form/DateControl';
 import { NumberInput } from '../../../../../shell/ui/form/NumberInput';
 import { keyOf, nameOf, typeOf } from '../../../query/fields';
-import { conditionNeedsValue, DYNAMIC_DATE_OPTIONS, getCompareOptions, type TableRule } from './rules';
+import { conditionNeedsValue, dynamicDates, getCompareOptions, type TableRule } from './rules';
 
 interface RuleRowProps {
   rule: TableRule;
@@ -88,13 +88,13 @@ function RuleValue({ rule, field, onChange }: Pick<RuleRowProps, 'rule' | 'onCha
         aria-label={t('table.dateMode')}
         value={dateMode}
         options={([1, 2] as const).map((mode) => ({ value: mode, label: t(`table.dateModes.${mode}`) }))}
-        onChange={(mode) => onChange({ dateMode: mode, value: mode === 2 ? DYNAMIC_DATE_OPTIONS[0]?.value : '' })}
+        onChange={(mode) => onChange({ dateMode: mode, value: mode === 2 ? dynamicDates()[0]?.value : '' })}
       />
       {dateMode === 2 ? (
         <Select
           {...own}
           value={value}
-          options={DYNAMIC_DATE_OPTIONS}
+          options={dynamicDates()}
           onChange={(next: unknown) => onChange({ value: next })}
         />
       ) : (

@@ -3,8 +3,8 @@ import type { Condition, ConditionGroup } from '../../../../../contracts/conditi
 import { FieldType, type WarningRule } from '../../../../../contracts/widget';
 import type { ComponentPageConfig, ShelfField } from '../../../../../contracts/workspace';
 import { isGiven, isRecord, type PlainRecord, recordOf, recordsIn } from '../../../../../kernel/records';
-import { DateTimeType } from '../../../../../kernel/relativeDates';
 import { needsOperand, operatorsOf } from '../../../../../widgets/conditions/operators';
+import { relativeDates } from '../../../../runtime/controls/date/relativeDates';
 import { TABLE_SHAPE_OPTIONS } from '../../../../table';
 import { shownTypeOf } from '../../../query/aggregations';
 import { logicAfter } from '../../../query/conditions';
@@ -67,7 +67,7 @@ export interface TableRule {
   shape: string;
 }
 
-export const DYNAMIC_DATE_OPTIONS = Object.entries(DateTimeType).map(([label, value]) => ({ label, value }));
+export const dynamicDates = () => relativeDates().map(({ name: label, value }) => ({ label, value }));
 export const getCompareOptions = (field: AnyField) =>
   operatorsOf(typeOf(field), chartshow.t).map(({ name: label, value }) => ({ label, value }));
 export const conditionNeedsValue = (field: AnyField, type: number): boolean => needsOperand(typeOf(field), type);

@@ -103,6 +103,13 @@ export function linkageOf(config: DashboardConfig, chart: ChartOptionV2, dataSet
   };
 }
 
+/** The controls that could drive a widget and don't, as they were set up before it came. */
+export const filtersWithout = (config: DashboardConfig, id: string, dataSets: readonly AdHocDataSet[]) =>
+  config.charts.filter(isFilterWidget).filter((control) => {
+    const { options, targets } = linkageOf(config, control, dataSets);
+    return !targets.includes(id) && options.some((own) => String(own.id) === id);
+  });
+
 /** Shows or hides what readers see when they point at the widgets. */
 export const withHover = (config: DashboardConfig, ids: readonly string[], showContent: boolean): DashboardConfig => ({
   ...config,
