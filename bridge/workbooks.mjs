@@ -17,6 +17,8 @@ const DAY_S = 86_400;
 const DAY_MS = DAY_S * 1000;
 const FIRST_DAY = '1899-12-30';
 const FIRST_MS = Date.parse(FIRST_DAY);
+/** By so little numbers of days are off by themselves. */
+const DUST = 1e-9;
 /** Some workbooks count from 1904-01-01. */
 const DAYS_UNTIL_1904 = 1462;
 /** 10000-01-01. */
@@ -88,13 +90,37 @@ export function dayNumbers(files) {
   };
 }
 
+/** A table may have a column "PK". @param {Uint8Array} bytes */
+const isArchive = (bytes) => [0x50, 0x4b, 3, 4].every((byte, place) => bytes[place] === byte);
+
+/** No archive packs more bytes into one. */
+const MOST_PACKED = 1032;
+
+/**
+ * A few kilobytes may unpack to more than any machine holds.
+ * @param {Uint8Array} bytes
+ * @param {number} mostBytes
+ */
+export function refuseGiant(bytes, mostBytes) {
+  if (!isArchive(bytes)) return;
+  let unpacked = 0;
+  unzipSync(bytes, {
+    filter({ size, originalSize }) {
+      // The library unpacks to its end what hides how large it is. Nothing at all takes a few bytes, too.
+      unpacked += originalSize || size * MOST_PACKED;
+      return false; // unpacks nothing
+    },
+  });
+  if (unpacked > mostBytes) throw new Error('The workbook is too large');
+}
+
 /**
  * A workbook of any kind, with such days as numbers.
  * @param {Uint8Array} bytes
  * @returns {Uint8Array}
  */
 export function withDayNumbers(bytes) {
-  if (bytes[0] !== 0x50 || bytes[1] !== 0x4b) return bytes; // no archive
+  if (!isArchive(bytes)) return bytes;
   const sheets = unzipSync(bytes, { filter: ({ name }) => SHEET.test(name) });
   if (!Object.values(sheets).some((xml) => HAS_TEXT_DAYS.test(strFromU8(xml)))) return bytes;
   const files = unzipSync(bytes);
@@ -128,7 +154,10 @@ export const dayNumber = (date, from1904) =>
 export function momentText(number, from1904, pattern = '') {
   const isLeapless = !from1904 && number >= 1 && number < 60;
   const days = number + (from1904 ? DAYS_UNTIL_1904 : isLeapless ? 1 : 0);
-  const moment = new Date(FIRST_MS + Math.round(days * DAY_S) * 1000);
+  const whole = Math.floor(days + DUST);
+  // Databases end their days at "23:59:59.997": that is no moment of the next one.
+  const second = Math.min(Math.round((days - whole) * DAY_S), DAY_S - 1);
+  const moment = new Date(FIRST_MS + (whole * DAY_S + second) * 1000);
   const [day = '', time = ''] = moment.toISOString().slice(0, 19).split('T');
   if (number < 1 && !(from1904 && /[yd]/i.test(pattern))) return time;
   return time === '00:00:00' ? day : `${day} ${time}`;

@@ -1,5 +1,5 @@
 import { type CellObject, read, utils } from 'xlsx';
-import { dayText, readableText, withDayNumbers } from '../bridge/workbooks.mjs';
+import { dayText, readableText, refuseGiant, withDayNumbers } from '../bridge/workbooks.mjs';
 import { decodeText } from '../renderer/kernel/decodeText';
 import { tidy } from '../renderer/kernel/numbers';
 import { RefusedRequest } from './http';
@@ -48,6 +48,9 @@ export function worksheetOf(content: Buffer | undefined, name: string, header: n
 /** Among texts a date is one, too. */
 const dayOrMoment = (date: Date) => date.toISOString().slice(0, 19).replace('T', ' ').replace(' 00:00:00', '');
 
+/** Unpacked. Everybody waits while one is read. */
+const MOST_BYTES = 250 * 1024 * 1024;
+
 const isText = (content: Buffer) => !['PK\x03\x04', '\xd0\xcf\x11\xe0'].includes(content.toString('latin1', 0, 4));
 
 const A_DAY = /^(\d{4})-(\d\d?)-(\d\d?)(?:[ T](\d\d?):(\d\d)(?::(\d\d))?)?$/;
@@ -64,6 +67,7 @@ function typed(text: string): string | number | Date {
 function openWorkbook(content: Buffer) {
   const isTable = isText(content);
   try {
+    refuseGiant(content, MOST_BYTES);
     const workbook = isTable
       ? read(readableText(decodeText(content)), { type: 'string', raw: true, cellNF: true })
       : read(withDayNumbers(content), { cellNF: true });
@@ -74,7 +78,9 @@ function openWorkbook(content: Buffer) {
     };
     for (const cell of Object.values(workbook.Sheets).flatMap<CellObject>(Object.values)) {
       const text = textOf(cell);
-      if (text !== undefined) Object.assign(cell, { t: 's', v: typed(text) });
+      // A day that a formula takes from an empty cell is 0.
+      const isNone = cell.v === 0 && /[yd]/i.test(String(cell.z));
+      if (text !== undefined) Object.assign(cell, isNone ? { t: 'z', v: undefined } : { t: 's', v: typed(text) });
     }
     return workbook;
   } catch {

@@ -1,7 +1,6 @@
 import { isUtf8 } from 'node:buffer';
 import { open } from 'node:fs/promises';
-import { unzipSync } from 'fflate';
-import { dayText, readableText, withDayNumbers } from '../../bridge/workbooks.mjs';
+import { dayText, readableText, refuseGiant, withDayNumbers } from '../../bridge/workbooks.mjs';
 
 /**
  * @typedef {import('./workbook').CellValue} CellValue
@@ -11,7 +10,6 @@ import { dayText, readableText, withDayNumbers } from '../../bridge/workbooks.mj
 
 /** How old workbooks begin. All else that is no archive is text, in which one of these bytes may well come first. */
 const BINARY_MARKS = ['\xd0\xcf\x11\xe0', '\x09\x00', '\x09\x02', '\x09\x04', '\x09\x08'];
-/** A few kilobytes may unpack to more than any machine holds. */
 const UNPACKED_LIMIT = 1024 ** 3;
 
 process.once('message', async (/** @type {any} */ job) => {
@@ -82,7 +80,7 @@ function describe({ name, rows }, rowLimit) {
 async function readSheets(bytes) {
   const isZip = beginsWith(bytes, 'PK\x03\x04');
   const isText = !isZip && !BINARY_MARKS.some((mark) => beginsWith(bytes, mark));
-  if (isZip) refuseGiant(bytes);
+  refuseGiant(bytes, UNPACKED_LIMIT);
   const { read, utils } = (await import('xlsx')).default;
   const options = { dense: true, cellNF: true, sheetStubs: true, cellHTML: false };
   const workbook = isText
@@ -117,18 +115,6 @@ async function readSheets(bytes) {
 /** @param {Uint8Array} bytes @param {string} mark */
 function beginsWith(bytes, mark) {
   return Buffer.from(bytes.subarray(0, mark.length)).toString('latin1') === mark;
-}
-
-/** @param {Uint8Array} bytes */
-function refuseGiant(bytes) {
-  let unpacked = 0;
-  unzipSync(bytes, {
-    filter({ originalSize }) {
-      unpacked += originalSize;
-      return false; // unpacks nothing
-    },
-  });
-  if (unpacked > UNPACKED_LIMIT) throw new Error('The workbook is too large');
 }
 
 /** @param {Uint8Array} bytes */

@@ -1,6 +1,6 @@
 /** The one way from a spreadsheet file of any program to the values of its cells. */
 import type { CellObject, ParsingOptions, WorkBook } from 'xlsx';
-import { dayText, readableText, withDayNumbers } from '../../bridge/workbooks.mjs';
+import { dayText, readableText, refuseGiant, withDayNumbers } from '../../bridge/workbooks.mjs';
 import { decodeText } from '../kernel/decodeText';
 import { tidy } from '../kernel/numbers';
 
@@ -18,8 +18,12 @@ export function isWorkbook(bytes: Uint8Array): boolean {
 
 export const tableText = (bytes: Uint8Array): string => readableText(decodeText(bytes));
 
+/** The cells of a larger one take all the memory that a window may have, and end it. */
+const MOST_BYTES = 250 * 1024 * 1024;
+
 /** Texts stay as they are written: "00123" is a code, and long numbers keep their digits. */
 export function openWorkbook(bytes: Uint8Array, { read }: Reader, options: ParsingOptions = {}): WorkBook {
+  if (options.sheetRows === undefined) refuseGiant(bytes, MOST_BYTES);
   // The format that follows the country of the reader would be that of one country.
   const all: ParsingOptions = { dense: true, cellNF: true, sheetStubs: true, dateNF: 'yyyy-mm-dd', ...options };
   return isWorkbook(bytes)

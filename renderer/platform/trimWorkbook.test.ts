@@ -29,14 +29,25 @@ test('a workbook that is read whole keeps its texts, in whatever way its cells n
   expect(strFromU8(unzipSync(trimWorkbook(zipSync(files)))['xl/sharedStrings.xml']!)).toBe(texts);
 });
 
+test('a workbook that is read whole may be less large than one of which only the start shows', () => {
+  const book = Buffer.from(zipSync({ 'xl/sharedStrings.xml': strToU8('<sst></sst>') }, { level: 0 }));
+  const told = book.lastIndexOf('PK\x01\x02') + 24; // where the list of contents says how large it is
+  book.writeUInt32LE(90 * 1024 * 1024, told); // as formats down to the last row make of a small table
+  expect(() => trimWorkbook(book)).not.toThrow();
+  book.writeUInt32LE(110 * 1024 * 1024, told);
+  expect(() => trimWorkbook(book)).toThrow('The workbook is too large');
+  expect(() => trimWorkbook(book, 100, 1)).not.toThrow();
+});
+
 test('a format that is only numbered gets its code, and one that has a code keeps it', () => {
   const own = '<numFmt numFmtId="31" formatCode="yyyy"/>';
   const code = (xml: string, number: number) => new RegExp(`numFmtId="${number}" formatCode="([^"]*)"`).exec(xml)?.[1];
   for (const formats of [`<numFmts count="1">${own}</numFmts>`, '']) {
     const xml = nameFormats(`<styleSheet xmlns="x">${formats}<fonts/></styleSheet>`);
-    expect([code(xml, 31), code(xml, 58)]).toEqual([
+    expect([code(xml, 31), code(xml, 58), code(xml, 44)]).toEqual([
       formats ? 'yyyy' : 'yyyy&quot;年&quot;m&quot;月&quot;d&quot;日&quot;',
       'm&quot;月&quot;d&quot;日&quot;',
+      '#,##0.00', // of dollars or yuan, nobody knows
     ]);
   }
 });

@@ -10,7 +10,10 @@ const UNSEEN =
   /<(?:legacyDrawing|legacyDrawingHF|drawing)\b[^>]*?(?:\/>|>[^<]*<\/\w+>)|<tableParts\b[^>]*(?:\/>|>[\s\S]*?<\/tableParts>)/g;
 const UNSEEN_LINK =
   /<Relationship\b[^>]*\/(?:comments|threadedComment|vmlDrawing|drawing|table)"[^>]*?\/?>(?:<\/Relationship>)?/g;
-/** Formats that a Chinese program names by their numbers alone: without these codes the reader takes days for numbers. */
+/**
+ * Formats that a Chinese program names by their numbers alone: without these codes the reader takes days for numbers. Amounts
+ * get no sign: scripts name those of dollars so, too.
+ */
 const KNOWN_FORMATS: Readonly<Record<string, readonly number[]>> = {
   'yyyy"年"m"月"': [27, 36, 50, 52, 57],
   'm"月"d"日"': [28, 29, 51, 53, 54, 58],
@@ -18,16 +21,16 @@ const KNOWN_FORMATS: Readonly<Record<string, readonly number[]>> = {
   'yyyy"年"m"月"d"日"': [31],
   'h"时"mm"分"': [32, 34, 55],
   'h"时"mm"分"ss"秒"': [33, 35, 56],
-  '"¥"#,##0;"¥"-#,##0': [5, 6, 42],
-  '"¥"#,##0.00;"¥"-#,##0.00': [7, 8, 44],
-  '#,##0': [41],
-  '#,##0.00': [43],
+  '#,##0': [5, 6, 41, 42],
+  '#,##0.00': [7, 8, 43, 44],
 };
 const MERGED_RANGE = /<mergeCell\b[^>]*\bref="([^"]*)"[^>]*?(?:\/>|><\/mergeCell>)/g;
 const STRINGS = 'xl/sharedStrings.xml';
 const WORKBOOK = 'xl/workbook.xml';
 const STYLES = 'xl/styles.xml';
 const MOST_BYTES = 500 * 1024 * 1024;
+/** Of a workbook that is read whole: the page stands still for half a minute, and takes half the memory that it may have. */
+const MOST_WHOLE_BYTES = 100 * 1024 * 1024;
 const MOST_MERGED_CELLS = 200_000;
 const MOST_COLUMNS = 16_384;
 
@@ -45,12 +48,13 @@ export function trimWorkbook(
   mostCells = Number.POSITIVE_INFINITY,
   leastRows = Number.POSITIVE_INFINITY,
 ): Uint8Array<ArrayBuffer> {
+  const mostBytes = Number.isFinite(mostCells) ? MOST_BYTES : MOST_WHOLE_BYTES;
   let unpacked = 0;
   const files = unzipSync(bytes, {
     filter({ name, originalSize }) {
       if (name.startsWith('xl/media/')) return false; // the tables show no pictures
       unpacked += originalSize;
-      if (unpacked > MOST_BYTES) throw new Error('The workbook is too large');
+      if (unpacked > mostBytes) throw new Error('The workbook is too large');
       return true;
     },
   });

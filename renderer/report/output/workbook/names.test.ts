@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FormulaReader } from './names';
+import { FormulaReader, filledFormula } from './names';
 
 const table = {
   name: 'Orders',
@@ -40,4 +40,14 @@ test('a row of a table reads itself, and a name that leads back to itself ends',
   const own = { sheet: 'Data', row: 4 };
   expect(reader.read("Orders[[#This Row],[Amount '[net']]]*[Tax]", own)).toBe('C5*D3:D8');
   expect(reader.read('Circle', own)).toContain('Circle*2');
+});
+
+test.each([
+  ['IF(B2="Q1",$C2,C$2)+LOG10(D2)', 'IF(C4="Q1",$C4,D$2)+LOG10(E4)'],
+  ["'Q1 2026'!B2+Q1!B2+'It''s A1'!A1:B2", "'Q1 2026'!C4+Q1!C4+'It''s A1'!B3:C4"],
+  ['SUM(A:B)+SUM(2:$3)+SUM(Data!$A:A)', 'SUM(B:C)+SUM(4:$3)+SUM(Data!$A:B)'],
+  ['Orders[Q1]+Orders[[#This Row],[A1]]+YEN2026+Rate_A1+1E5', undefined],
+  ['SUBSTITUTE(A1,"\\",B1)&"say ""A1"""', 'SUBSTITUTE(B3,"\\",C3)&"say ""A1"""'],
+])('what a file fills down as %s reads its own cells further down', (formula, expected = formula) => {
+  expect(filledFormula(formula, 2, 1)).toBe(expected);
 });

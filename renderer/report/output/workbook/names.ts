@@ -1,5 +1,5 @@
 import { cellName, columnName, parseRange, rangeName } from '../../../kernel/cells/addresses';
-import { isSameName, quoteSheetName } from '../../../kernel/cells/references';
+import { isSameName, moveReferences, quoteSheetName } from '../../../kernel/cells/references';
 
 /** What formulas of a workbook file may name instead of cells. */
 export interface FileNames {
@@ -66,13 +66,15 @@ export function readNames(parts: ReadonlyMap<string, string>): FileNames {
   };
 }
 
+const TEXT = '"(?:[^"]|"")*"';
 const SHEET = String.raw`(?:'(?:[^']|'')+'|[\p{L}_][\p{L}\p{N}_.]*)!`;
 const WORD = String.raw`[\p{L}_\\][\p{L}\p{N}_.\\]*`;
+const TABLE_PART = String.raw`(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*`;
 const PIECES = new RegExp(
   [
-    '"(?:[^"]|"")*"',
+    TEXT,
     String.raw`(?<sheet>${SHEET})?(?<lines>\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\p{L}\p{N}_.!(])`,
-    String.raw`(?<table>${WORD})?\[(?<part>(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*)\]`,
+    String.raw`(?<table>${WORD})?\[(?<part>${TABLE_PART})\]`,
     `(?<owner>${SHEET})?(?<word>${WORD})(?<next>[!(]?)`,
   ].join('|'),
   'gu',
@@ -81,6 +83,28 @@ const PIECES = new RegExp(
 const MARKS = /^(?:_xl\w+\.)+/;
 const CELLS = new RegExp(String.raw`^(?:${SHEET})?\$?[A-Z]{1,3}\$?\d+(?::\$?[A-Z]{1,3}\$?\d+)?$`, 'u');
 const MOST_LEVELS = 10;
+
+/** What has more letters, such as "YEN2027", is a name. */
+const COLUMN = String.raw`\$?(?:[A-Z]{1,2}|[A-W][A-Z]{2}|X(?:[A-E][A-Z]|F[A-D]))`;
+const ROW = String.raw`\$?[1-9]\d*`;
+const FILLED = new RegExp(
+  [
+    TEXT,
+    `'(?:[^']|'')+'!`,
+    String.raw`\[${TABLE_PART}\]`,
+    String.raw`(?<cells>${COLUMN}${ROW}|${COLUMN}:${COLUMN}|${ROW}:${ROW})(?![\p{L}\p{N}_.!(])`,
+    String.raw`[\p{L}\p{N}_.\\$]+`,
+  ].join('|'),
+  'giu',
+);
+
+/** A formula that a file has once for many cells, as it reads some rows and columns away from the first of them. */
+export const filledFormula = (formula: string, rows: number, columns: number): string =>
+  formula.replace(FILLED, (text, ...more) => {
+    const { cells } = more.at(-1) as { cells?: string };
+    // Whole rows are known as such behind a sheet.
+    return cells ? moveReferences(`=a!${cells}`, rows, columns).slice(3) : text;
+  });
 
 class OtherFile extends Error {}
 

@@ -5,7 +5,11 @@ import { trimWorkbook, workbookParts } from '../../../platform/trimWorkbook';
 import { newWorkbook } from '../../../platform/workbook';
 import { dataText } from '../../engine/output/dataText';
 import { present } from '../../engine/read/styles';
-import { elementsOf, FormulaReader, hasNames, readNames } from './names';
+import { scanFormula } from '../../formula/edit/scanFormula';
+import { compile } from '../../formula/evaluate/compile';
+import { functionTable } from '../../formula/library/functionTable';
+import { defaultSettings } from '../../grid/model/settings';
+import { elementsOf, FormulaReader, filledFormula, hasNames, readNames } from './names';
 import { loadXML, removeRedundant } from './read';
 import { isClock, isDuration, isWeekday, readFormat } from './readFormat';
 import { POINTS_PER_PIXEL, pixelsOfCharacters } from './styles';
@@ -49,6 +53,9 @@ const isNumeric = (value: CellValue): boolean =>
   value instanceof Date ||
   (typeof value === 'object' && value !== null && 'result' in value && isNumeric(value.result as CellValue));
 
+const isText = (value: CellValue): boolean =>
+  typeof value === 'string' || (typeof value === 'object' && value !== null && 'richText' in value);
+
 type Font = Pick<NonNullable<CellStyle['font']>, 'name' | 'size'>;
 
 const STYLES_PART = 'xl/styles.xml';
@@ -82,8 +89,8 @@ function styleReader(theme: readonly string[], usual: Font) {
       textwrap: wrapText || undefined,
       wrapType: alignment?.shrinkToFit ? SHRINK : undefined,
       indent: indent || undefined,
-      // What a format says of nothing is meant for numbers alone.
-      format: value === null ? undefined : readFormat(codeOf({ numFmt }), value),
+      // What a format says of nothing, or of a text in a column of money, is meant for numbers alone.
+      format: value === null || isText(value) ? undefined : readFormat(codeOf({ numFmt }), value),
       border: sides.length > 0 ? Object.fromEntries(sides) : undefined,
     });
   };
@@ -111,8 +118,11 @@ function textOf(value: CellValue, shown: ShownAs = {}): SheetCell['text'] {
   return 'text' in value ? textOf(value.text as CellValue) : undefined;
 }
 
-/** The sheets of a workbook file with their texts, formulas, looks, merges and sizes. */
-export async function openWorkbook(file: Blob): Promise<SheetRecord[]> {
+/**
+ * The sheets of a workbook file with their texts, formulas, looks, merges and sizes. `fixed` takes the names of cells whose
+ * formulas reports can't compute: these have the values of the file, which no longer follow others.
+ */
+export async function openWorkbook(file: Blob, fixed: string[] = []): Promise<SheetRecord[]> {
   const book = await newWorkbook();
   const bytes = new Uint8Array(await file.arrayBuffer());
   await book.xlsx.load(trimWorkbook(bytes).buffer);
@@ -120,7 +130,7 @@ export async function openWorkbook(file: Blob): Promise<SheetRecord[]> {
   const parts = workbookParts(bytes, (path) => hasNames(path) || path === STYLES_PART);
   const readStyle = styleReader(loadXML(String(themes[0] ?? '')), usualFont(parts.get(STYLES_PART)));
   const formulas = new FormulaReader(readNames(parts), (name) => filledSize(book.getWorksheet(name)));
-  return removeRedundant(book.worksheets.map((sheet) => readSheet(sheet, readStyle, formulas)));
+  return removeRedundant(book.worksheets.map((sheet) => readSheet(sheet, readStyle, formulas, fixed)));
 }
 
 type Worksheet = Book['worksheets'][number];
@@ -141,7 +151,41 @@ function filledSize(sheet: Worksheet | undefined): { rows: number; columns: numb
   return size;
 }
 
-function readSheet(sheet: Worksheet, readStyle: (cell: Cell) => CellStyle, formulas: FormulaReader): SheetRecord {
+/** The formula of a cell. One that was filled into many cells stands in the first of them alone. */
+function formulaIn(sheet: Worksheet, cell: Cell): string | undefined {
+  const { value } = cell;
+  if (typeof value !== 'object' || value === null || !('sharedFormula' in value)) return cell.formula;
+  const first = sheet.getCell(value.sharedFormula);
+  return filledFormula(first.formula ?? '', cell.row - first.row, cell.col - first.col);
+}
+
+/** Whether a formula gives several cells their values, which the file has in each of them. */
+function fillsOthers(value: CellValue): boolean {
+  const isArray = typeof value === 'object' && value !== null && 'shareType' in value && value.shareType === 'array';
+  const area = isArray ? parseRange(value.ref) : undefined;
+  return area !== undefined && (area.er > area.sr || area.ec > area.sc);
+}
+
+/** Whether reports know all that a formula says: else its cell would show its text. */
+const isKnown = (formula: string): boolean =>
+  compile(formula) !== undefined && scanFormula(formula).calls.every(({ name }) => Object.hasOwn(functionTable, name));
+
+const PIXELS_PER_LETTER_POINT = 1.75;
+
+/** Files say nothing of rows that are as high as their largest letters. Wrapped texts are fitted where they are read. */
+function usualHeight(looks: readonly CellStyle[]): number | undefined {
+  if (looks.some(({ textwrap }) => textwrap)) return undefined;
+  const largest = Math.max(0, ...looks.map(({ font }) => Number(font?.size) || 0));
+  const height = Math.ceil(largest * PIXELS_PER_LETTER_POINT);
+  return height > defaultSettings.row.height ? height : undefined;
+}
+
+function readSheet(
+  sheet: Worksheet,
+  readStyle: (cell: Cell) => CellStyle,
+  formulas: FormulaReader,
+  fixed: string[],
+): SheetRecord {
   const styles: CellStyle[] = [];
   const places = new Map<string, number>();
   const styleRefOf = (cell: Cell): number => {
@@ -151,22 +195,35 @@ function readSheet(sheet: Worksheet, readStyle: (cell: Cell) => CellStyle, formu
     return places.get(key)!;
   };
   const from1904 = sheet.workbook.properties.date1904;
-  const contentOf = (cell: Cell, row: number): SheetCell['text'] => {
+  const withValues: [SheetCell, formula: string, name: string][] = [];
+  let hasValues = false;
+  const contentOf = (cell: Cell, row: number): SheetCell => {
     // A merged cell says the same as the first one.
-    if (cell.isMerged && cell.master !== cell) return undefined;
-    const formula = cell.formula && formulas.read(cell.formula, { sheet: sheet.name, row });
-    return formula ? `=${formula}` : dataText(textOf(cell.value, { code: codeOf(cell), from1904 }));
+    if (cell.isMerged && cell.master !== cell) return {};
+    const own = present({ text: dataText(textOf(cell.value, { code: codeOf(cell), from1904 })) });
+    const written = formulaIn(sheet, cell);
+    const formula = written && formulas.read(written, { sheet: sheet.name, row });
+    if (!formula) return own;
+    hasValues ||= own.text !== undefined;
+    if (isKnown(`=${formula}`) && !fillsOthers(cell.value)) return { text: `=${formula}` };
+    withValues.push([own, `=${formula}`, `${sheet.name}!${cell.address}`]);
+    return own;
   };
   const rows: SheetRecord['rows'] = { len: sheet.rowCount };
   sheet.eachRow({ includeEmpty: false }, (row, number) => {
     const cells: Record<number, SheetCell> = {};
     row.eachCell({ includeEmpty: true }, (cell, column) => {
-      const text = contentOf(cell, number - 1);
-      cells[column - 1] = { ...(text !== undefined && { text }), styleRef: styleRefOf(cell) };
+      cells[column - 1] = Object.assign(contentOf(cell, number - 1), { styleRef: styleRefOf(cell) });
     });
-    const height = row.height ? Math.round(row.height / POINTS_PER_PIXEL) : undefined;
+    const looks = Object.values(cells).flatMap(({ text, styleRef }) => (text === undefined ? [] : styles[styleRef!]!));
+    const height = row.height ? Math.round(row.height / POINTS_PER_PIXEL) : usualHeight(looks);
     rows[number - 1] = { cells, ...present({ height, hide: row.hidden || undefined }) };
   });
+  // Some programs write formulas alone.
+  for (const [cell, formula, name] of withValues) {
+    if (hasValues) fixed.push(name);
+    else cell.text = formula;
+  }
   const merges = (sheet.model.merges ?? []) as string[];
   for (const { sr, sc, er, ec } of merges.flatMap((name) => parseRange(name) ?? [])) {
     rows[sr] ??= { cells: {} };

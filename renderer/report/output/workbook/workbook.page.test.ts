@@ -290,6 +290,63 @@ test('cells without a look have the usual font of their file, as large as the ot
   expect(fonts).toEqual([usual, usual, { ...usual, bold: true }]);
 });
 
+test('formulas of a file show what they show there, also where they were filled down or fill several cells', async () => {
+  const book = new Workbook();
+  const sheet = book.addWorksheet('Q1');
+  sheet.addRows([
+    ['Q1', 10],
+    ['Q2', 20],
+    ['Q1', 30],
+  ]);
+  sheet.fillFormula('C1:C3', `IF(A1="Q1",'Q1'!B1,0)`, [10, 0, 30]);
+  const array = (formula: string, ref: string, result: string | number) =>
+    ({ formula, result, shareType: 'array', ref }) as const;
+  sheet.getCell('D1').value = array('_xlfn.UNIQUE(A1:A3)', 'D1:D2', 'Q1');
+  sheet.getCell('D2').value = 'Q2';
+  sheet.getCell('E1').value = array('SUM(B1:B3*2)', 'E1', 120);
+  sheet.getCell('E2').value = { formula: 'OFFSET(B1,1,0)', result: 20 };
+  const file = new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]);
+  const fixed: string[] = [];
+  const [{ rows } = {}] = await openWorkbook(file, fixed);
+  expect(fixed).toEqual(['Q1!D1', 'Q1!E2']);
+  expect([0, 1, 2].map((row) => [2, 3, 4].map((column) => rows![row]!.cells[column]?.text))).toEqual([
+    [`=IF(A1="Q1",'Q1'!B1,0)`, 'Q1', '=SUM(B1:B3*2)'],
+    [`=IF(A2="Q1",'Q1'!B2,0)`, 'Q2', 20],
+    [`=IF(A3="Q1",'Q1'!B3,0)`, undefined, undefined],
+  ]);
+});
+
+test.each([
+  ['shows itself in a file without values', undefined],
+  ['came to an empty text where others have values', 3],
+])("a formula that reports don't know %s", async (_, result) => {
+  const book = new Workbook();
+  book.addWorksheet('Plan').addRow([{ formula: 'OFFSET(C1,1,0)' }, { formula: 'SUM(C1:C3)', result }]);
+  const [read] = await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]));
+  expect(read!.rows![0]!.cells[0]!.text).toBe(result ? undefined : '=OFFSET(C1,1,0)');
+});
+
+test('a heading in a column of money has no sign of it', async () => {
+  const book = new Workbook();
+  const sheet = book.addWorksheet('Costs');
+  sheet.getColumn(1).numFmt = '"€" #,##0';
+  sheet.addRow(['Amount', 12]).getCell(2).numFmt = '"€" #,##0';
+  const [read] = await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]));
+  const { cells } = read!.rows![0] as { cells: Record<number, { styleRef: number }> };
+  const formats = Object.values(cells).map(({ styleRef }) => read!.styles![styleRef]!.format);
+  expect(formats).toEqual([undefined, expect.objectContaining({ addPreText: '€ ' })]);
+});
+
+test('rows without a height are as high as their letters', async () => {
+  const book = new Workbook();
+  const sheet = book.addWorksheet('Budget');
+  sheet.addRows([['Title'], ['plain'], ['wrapped']]);
+  sheet.getCell('A1').font = { size: 24 };
+  sheet.getCell('A3').style = { font: { size: 24 }, alignment: { wrapText: true } };
+  const [read] = await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]));
+  expect([0, 1, 2].map((row) => read!.rows![row]!.height)).toEqual([42, undefined, undefined]);
+});
+
 test.each([false, true])('days are read as they stand in a file that counts from 1904: %s', async (date1904) => {
   const [read] = await openWorkbook(new Blob([datedWorkbook(DATED_CELLS, date1904)]));
   const rows = read!.rows as Record<number, { cells: Record<number, { text: unknown }> }>;
