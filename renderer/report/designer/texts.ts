@@ -25,6 +25,8 @@ extendDisplayTexts({
   按钮: 'Buttons',
   查询: 'Query',
   文件无法读取: 'The file could not be read',
+  '这些单元格的公式无法计算，已改为文件中的数值，不会再变化：':
+    'The formulas of these cells can’t be computed here. They have the values of the file, which won’t change any more: ',
   添加前缀: 'Prefix',
   添加后缀: 'Suffix',
   去除前缀: 'Remove prefix',

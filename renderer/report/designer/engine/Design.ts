@@ -45,6 +45,7 @@ import {
 type Events = Record<'selection' | 'datasets' | 'sheet', []>;
 
 const NAME = 'lm-report-design';
+const MOST_NAMED = 5;
 
 /** The designer of a spreadsheet report: the sheet, and the toolbar and panels around it. All its state is the sheet's. */
 export class Design implements DesignHost {
@@ -231,8 +232,15 @@ export class Design implements DesignHost {
   async importWorkbook(file: Blob): Promise<void> {
     try {
       const { openWorkbook } = await import('../../output/workbook/open');
-      const records = await openWorkbook(file);
-      if (!this.isEnded) this.spreadSheet.addRecords(records);
+      const fixed: string[] = [];
+      const records = await openWorkbook(file, fixed);
+      if (this.isEnded) return;
+      this.spreadSheet.addRecords(records);
+      if (fixed.length === 0) return;
+      const names = `${fixed.slice(0, MOST_NAMED).join(', ')}${fixed.length > MOST_NAMED ? ' …' : ''}`;
+      LmMessage.warning(`${displayText('这些单元格的公式无法计算，已改为文件中的数值，不会再变化：')}${names}`, 0, {
+        closable: true,
+      });
     } catch (error) {
       console.error(error);
       LmMessage.error(displayText('文件无法读取'));

@@ -4,7 +4,8 @@ import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { ReportDatasetEntry, TypeName } from '../../../contracts/sheet';
 import type { Id } from '../../../contracts/widget';
 import { isSameName } from '../../../kernel/cells/references';
-import { isRecord, recordOf, recordsIn } from '../../../kernel/records';
+import { isRecord, recordsIn } from '../../../kernel/records';
+import { firstValues } from '../../../kernel/sheetFields';
 import { normalizeSource } from '../../../shell/ui/data/picked';
 import { typeOfColumn } from './bindings';
 
@@ -20,9 +21,9 @@ export interface Field {
   axis_type?: Id;
 }
 
-/** Fields of rows that the report has itself, as the first one tells them. */
+/** Fields of rows that the report has itself, as their first values tell them. */
 export const createColumns = (rows: unknown): Field[] =>
-  Object.entries(recordOf(Array.isArray(rows) ? rows[0] : undefined)).map(([name, value]) => ({
+  Array.from(firstValues(rows), ([name, value]) => ({
     name,
     data_type: typeof value === 'number' || typeof value === 'boolean' ? 2 : 3,
     axis_type: 1,

@@ -1,3 +1,5 @@
+import { formatDate, readColumnDate } from '../../../kernel/dates';
+import type { Column } from '../../../kernel/frame/Column';
 import { periodIn, shortestIn } from '../../../kernel/periods';
 
 /**
@@ -29,8 +31,36 @@ export function periodOf(field: string): ((value: unknown) => unknown) | undefin
   return letter?.length === 1 ? periodIn(letter) : undefined;
 }
 
-/** The first day of a month, quarter or year, so that formulas can go on with it. */
-export const firstDayOf = (period: unknown): unknown =>
+/** The first day of a month, quarter or year. */
+const firstDayOf = (period: unknown): unknown =>
   typeof period === 'string' && /^\d{4}(?:-\d\d)?(?:,|$)/.test(period)
     ? `${period.split(',', 1)[0]}-01-01`.slice(0, 10)
     : period;
+
+/**
+ * One date for each period of a column: its first day, so that formulas can go on with it. Books have the last day of each
+ * month instead: that stays, since formulas look for it in other sheets.
+ */
+export function datesOf(column: Column, period: (value: unknown) => unknown): Column {
+  let isBook: boolean | undefined;
+  return column.map((value) => {
+    isBook ??= hasLastDays([...new Set(column.values)], period);
+    return isBook ? value : firstDayOf(period(value));
+  });
+}
+
+/** The month that still runs may have another day. */
+function hasLastDays(dates: readonly unknown[], period: (value: unknown) => unknown): boolean {
+  const others = dates.filter((date) => !isLastDay(date, period));
+  const [running] = others;
+  const isLatest = () => dates.every((date) => String(date ?? '') <= String(running));
+  return others.length === 0 || (others.length === 1 && dates.length > 2 && isLatest());
+}
+
+/** What is no date has nothing against it. */
+function isLastDay(value: unknown, period: (value: unknown) => unknown): boolean {
+  const date = readColumnDate(value)?.date;
+  if (!date) return true;
+  const next = new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1);
+  return date.getHours() + date.getMinutes() === 0 && period(formatDate(next, 'yyyy-MM-dd')) !== period(value);
+}

@@ -5,7 +5,7 @@ import { Column } from '../../../kernel/frame/Column';
 import { isRecord } from '../../../kernel/records';
 import type { SheetModel } from '../read/model';
 import { withOrigin } from './origins';
-import { firstDayOf, periodOf, recordField } from './periods';
+import { datesOf, periodOf, recordField } from './periods';
 
 /** How a frame finds the values of a field. After a join, two sources may have a field of the same name. */
 type ReadField = (field: string, source?: string) => Column | undefined;
@@ -44,7 +44,8 @@ export class ReadonlyDataFrame {
 
   #periods(field: string, source?: string): Column | undefined {
     const period = periodOf(field);
-    return period && this.column(recordField(field), source)?.map((value) => firstDayOf(period(value)));
+    const dates = period && this.column(recordField(field), source);
+    return dates && datesOf(dates, period);
   }
 
   /** The same by a name that may have its source before it: "orders.amount". */
@@ -59,6 +60,13 @@ export class ReadonlyDataFrame {
       const column = this.column(field, source);
       return column && withOrigin(column.take(rows), { column, rows });
     });
+  }
+
+  /** The same rows, whose periods are known by their own dates, and not by those of all that they were chosen from. */
+  withOwnPeriods(): ReadonlyDataFrame {
+    return new ReadonlyDataFrame(this.rowCount, this.fields, (field, source) =>
+      periodOf(field) ? undefined : this.column(field, source),
+    );
   }
 
   /** The same rows with other columns in place of their own, or beside them. */

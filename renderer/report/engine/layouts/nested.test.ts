@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { RawRows } from '../../../contracts/reportTemplate';
+import type { RawRows, TemplateSheet } from '../../../contracts/reportTemplate';
 import type { CellValue, FormulaReference, SheetRecord } from '../../../contracts/sheet';
 import { cellName, parseCellKey } from '../../../kernel/cells/addresses';
 import { by, expand, list, shown, sketch, sum, table } from '../fixtures/sketch';
@@ -187,6 +187,49 @@ test('groups nest to any depth; a value beside inner rows stands once for all of
     'all - - 63',
   ]);
   expect(record.merges).toEqual(['A1:A7', 'B1:B2', 'B3:B6', 'A8:A11', 'B8:B10']);
+});
+
+const invoices = { type: 3, targetGroup: 'Invoice' } as const;
+
+test.each<[string, TemplateSheet['paging'], string, string[]]>([
+  ['the report', undefined, 'A2:C2', ['Total 63 B2 B3 B5 B6']],
+  ['each region that has pages of its own', invoices, 'A2:C2', ['Total 58 B2 B3', 'Total 5 B6 B7']],
+  [
+    'the report where another group begins the pages',
+    { ...invoices, targetGroup: 'E1:F2' },
+    'A2:C2',
+    ['Total 63 B2 B3 B5 B6'],
+  ],
+  ['the report behind those of the regions', invoices, 'A2:C3', ['Total 63 B2 B3 B6 B7']],
+])('a total whose label stands first is that of %s', (_, paging, inner, expected) => {
+  const record = expand(
+    sketch(
+      {
+        ...{ A1: 'Region', B1: by('region', 'none'), A2: by('product'), B2: sum('amount') },
+        ...(inner === 'A2:C3' && { A3: 'Sum', B3: {} }),
+        ...{ A4: 'Total', B4: sum('amount', 'none'), C4: '=SUM(B2)' },
+      },
+      { groups: [{ range: 'A1:C4', label: 'Invoice', children: [{ range: inner }] }], paging },
+    ),
+    orders,
+  );
+  const places = references(record);
+  const totals = shown(record).flatMap((line, row) =>
+    line.startsWith('Total') ? line.replace('=SUM(B2)', places[`C${row + 1}`]!) : [],
+  );
+  expect(totals).toEqual(expected);
+});
+
+test('each invoice has the terms that stand below its total, also with borders', () => {
+  const total = { A3: 'Total', B3: {}, A4: 'Terms', C4: {} };
+  const cells = { A1: by('region', 'none'), A2: by('product'), B2: sum('amount'), ...total };
+  const groups = [{ range: 'A1:C4', label: 'Invoice', children: [{ range: 'A2:B2' }] }];
+  const below = (paging?: TemplateSheet['paging'], more: object = {}, merges: string[] = []) =>
+    shown(expand(sketch({ ...cells, ...more }, { groups, paging, merges }), orders)).filter((line) => /^T/.test(line));
+  expect(below(invoices)).toEqual(['Total 58 -', 'Terms - -', 'Total 5 -', 'Terms - -']);
+  expect(below()).toEqual(['Total 58 -', 'Total 5 -', 'Terms - -']);
+  const merged = below(invoices, { B4: {} }, ['A4:C4']);
+  expect(merged.map((line) => line.slice(0, 5))).toEqual(['Total', 'Terms', 'Total', 'Terms']);
 });
 
 test('two inner groups follow one another, each with its own filter; without data their rows stand once', () => {

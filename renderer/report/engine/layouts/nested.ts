@@ -7,6 +7,7 @@ import { aggregateRegion, isRowDimension } from '../data/regionRows';
 import { runsOf } from '../merges/dimensions';
 import { joinMerges } from '../merges/index';
 import type { ModelRow, TemplateCell } from '../read/model';
+import { beginsPages } from '../read/paging';
 import { rangeToRect } from '../read/validate';
 import type { FieldRef, RegionPlan } from '../records';
 import { ColumnPlaces } from './ColumnPlaces';
@@ -170,10 +171,6 @@ class NestedLayout {
     // What stands above the first value of the group has nothing to do with it.
     const head = above.findIndex(({ index }) => fields.some(({ row }) => row === index));
     const once = head < 0 ? above : above.slice(0, head);
-    const below = summaryRows(
-      own.filter(({ index }) => index > bottom),
-      fields,
-    );
     const isBetween = ({ index }: ModelRow) =>
       index > top && index < bottom && !inner.some((child) => index >= child.range.sr && index <= child.range.er);
     const parts = [
@@ -183,6 +180,13 @@ class NestedLayout {
         return { at: child.range.sr, part: this.#groupOf(child, rows, child.range, [...siblings, ...others]) };
       }),
     ].sort((one, other) => one.at - other.at);
+    const isPaged = plan === this.#context.rows.plan && beginsPages(this.#context.model.paging, plan);
+    const below = summaryRows(
+      own.filter(({ index }) => index > bottom),
+      fields,
+      // Behind totals that the inner groups have of their own stands that of all.
+      isPaged && !parts.some(({ part }) => isGroup(part) && part.after.length > 0) ? plan : undefined,
+    );
     const closing = below.filter(({ layer }) => layer !== ALL).map(({ row }) => row);
     return {
       ...group,

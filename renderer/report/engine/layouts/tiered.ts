@@ -1,11 +1,12 @@
 import type { Rect } from '../../../contracts/sheet';
-import { holdsRange } from '../../../kernel/cells/addresses';
+import { holdsCell, holdsRange } from '../../../kernel/cells/addresses';
 import type { RowShape } from '../cells';
 import { groupBy, totalsOf, valuesOf } from '../data/group';
 import { layersOf } from '../data/layers';
 import { isRowDimension, type RegionRows } from '../data/regionRows';
 import type { ReadonlyDataFrame } from '../data/store';
 import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
+import { beginsPages } from '../read/paging';
 import { rangeToRect } from '../read/validate';
 import type { FieldRef, RegionPlan } from '../records';
 import { CellSource, type ClosedGroups } from './cell';
@@ -36,7 +37,7 @@ export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | 
   const { templateRows, dataRow, lastDataRow, dimensions } = shape;
 
   const below = templateRows.filter(({ index }) => index > lastDataRow);
-  const summaries = summaryRows(below, dimensions);
+  const summaries = summaryRows(below, dimensions, beginsPages(model.paging, rows.plan) ? rows.plan : undefined);
   const layers = layersOf(rows, dimensions);
   const writer = new RegionWriter(cells, startRow);
   for (const row of templateRows.filter(({ index }) => index < dataRow.index)) {
@@ -131,9 +132,14 @@ const textIn = ({ text }: TemplateCell) => text !== undefined && text !== null &
 
 /**
  * The last row closes the dimension left of which its label stands, and all when it stands first. Each row above it
- * closes the next inner dimension, or one further in when its label says so.
+ * closes the next inner dimension, or one further in when its label says so. Where each group has pages of its own, one
+ * total is that of the group, and texts around it stand on each page, as on an invoice.
  */
-export function summaryRows(rows: readonly ModelRow[], dimensions: readonly FieldRef[]): SummaryRow[] {
+export function summaryRows(
+  rows: readonly ModelRow[],
+  dimensions: readonly FieldRef[],
+  paged?: Pick<RegionPlan, 'measures'>,
+): SummaryRow[] {
   const summaries: SummaryRow[] = [];
   for (const row of rows.toReversed()) {
     const label = row.cells.find(textIn)?.col ?? 0;
@@ -143,7 +149,19 @@ export function summaryRows(rows: readonly ModelRow[], dimensions: readonly Fiel
     const layer = row.cells.length === 0 ? ALL : Math.max(own, outer ? outer.layer + 1 : ALL);
     summaries.unshift({ row, layer: Math.min(layer, dimensions.length - 1) });
   }
-  return summaries;
+  const isUnderMerge = (row: number, column: number) =>
+    rows.some(({ index, cells }) =>
+      cells.some(({ col, rowSpan = 1, colSpan = 1 }) => {
+        const merge = { sr: index, sc: col, er: index + rowSpan - 1, ec: col + colSpan - 1 };
+        return (index !== row || col !== column) && holdsCell(merge, row, column);
+      }),
+    );
+  const isSubtotal = (row: number, cell: TemplateCell) =>
+    !textIn(cell) && paged?.measures.some(({ col }) => col === cell.col) && !isUnderMerge(row, cell.col);
+  const hasFigure = ({ index, cells }: ModelRow) =>
+    cells.some((cell) => cell.formula || cell.binding || isSubtotal(index, cell));
+  const ofGroups = paged && rows.filter(hasFigure).length < 2 ? 0 : ALL;
+  return summaries.map(({ row, layer }) => ({ row, layer: row.cells.length > 0 ? Math.max(layer, ofGroups) : layer }));
 }
 
 /** An empty cell below a measure shows its subtotal, a bound one that of its own field. */

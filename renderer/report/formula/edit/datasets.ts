@@ -1,4 +1,5 @@
 import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { firstValues } from '../../../kernel/sheetFields';
 import { type FormulaType, normalizeFormulaDataType, typeOfValue } from '../inferType';
 
 export interface FormulaField {
@@ -20,7 +21,7 @@ const textOf = (...values: unknown[]): string => {
   return found === undefined ? '' : String(found);
 };
 
-/** The fields as the dataset lists them; otherwise those of its first row. */
+/** The fields as the dataset lists them; otherwise those of its rows. */
 function normalizeFields({ columns, response_data: rows }: PlainRecord): FormulaField[] {
   if (Array.isArray(columns) && columns.length > 0) {
     return columns
@@ -31,8 +32,7 @@ function normalizeFields({ columns, response_data: rows }: PlainRecord): Formula
       }))
       .filter(({ name }) => name !== '');
   }
-  const first = Array.isArray(rows) ? rows[0] : undefined;
-  return isRecord(first) ? Object.entries(first).map(([name, value]) => ({ name, dataType: typeOfValue(value) })) : [];
+  return Array.from(firstValues(rows), ([name, value]) => ({ name, dataType: typeOfValue(value) }));
 }
 
 const normalizeFormulaDatasets = (datasets: unknown): EditorDataset[] =>

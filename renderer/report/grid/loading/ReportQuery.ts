@@ -29,7 +29,10 @@ export class ReportQuery {
   readonly panelParams?: pagePanelParams;
   readonly mobileToolbar?: moblieToolbarPanelParams;
   readonly dialog?: lmSearchPanel;
+  /** All parameters of the report: a batch may go through their values without a panel. */
   readonly definitions: readonly QueryParam[];
+  /** Those by which the report filters. */
+  readonly filters: readonly QueryParam[];
 
   /** `address`: what the page's address says of parameters, by their names. */
   constructor(
@@ -38,10 +41,12 @@ export class ReportQuery {
     address: Readonly<Record<string, unknown>>,
     host: QueryHost,
   ) {
-    this.definitions = getParamsConfig({ paramsConfig: config }).flatMap((definition) => {
-      if (Object.hasOwn(address, definition.name)) return { ...definition, urlQueryValue: address[definition.name] };
-      return settings.isOpen ? definition : []; // nobody could see what a panel that is switched off filters by
-    });
+    const isAsked = ({ name }: QueryParam) => Object.hasOwn(address, name);
+    this.definitions = getParamsConfig({ paramsConfig: config }).map((definition) =>
+      isAsked(definition) ? { ...definition, urlQueryValue: address[definition.name] } : definition,
+    );
+    // Nobody could see what a panel that is switched off filters by.
+    this.filters = settings.isOpen ? this.definitions : this.definitions.filter(isAsked);
     const record = { ...config, paramsManagement: { paramsConfig: [...this.definitions] } } as Config;
     switch (String(settings.queryStyle)) {
       case '1':
@@ -79,7 +84,8 @@ export class ReportQuery {
 
   /** What is chosen now. */
   get values(): QueryParamValue[] {
-    return this.face.getData();
+    const ids = new Set(this.filters.map(({ id }) => String(id)));
+    return this.face.getData().filter(({ id }) => ids.has(String(id)));
   }
 
   getCurrentParamOptions(id: Id): readonly QueryOption[] {

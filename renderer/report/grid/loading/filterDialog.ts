@@ -1,12 +1,10 @@
 import type { Condition } from '../../../contracts/condition';
 import { FieldType } from '../../../contracts/widget';
+import { relativeDates } from '../../../dashboard/runtime/controls/date/relativeDates';
 import { openFilterDialog } from '../../../dashboard/table/host/filterDialog';
 import { StrFilterType } from '../../../kernel/conditions';
-import { DateTimeType } from '../../../kernel/relativeDates';
 import { needsOperand } from '../../../widgets/conditions/operators';
 import type { HeaderFilter } from './headerState';
-
-const relativeDates = Object.entries(DateTimeType).map(([name, value]) => ({ name, value }));
 
 /** What nobody has filled in asks for nothing. */
 const isComplete = ({ data_type, type, value, date_dynamic_value }: Condition) =>
@@ -23,7 +21,7 @@ export function askHeaderFilter(filter: HeaderFilter, changed: () => void): () =
     dataType,
     groups: filter._filter,
     operator: dataType === FieldType.text ? StrFilterType.Contain : 1,
-    relativeDates,
+    relativeDates: relativeDates(),
     onConfirm: (groups) => {
       filter._filter = groups
         .map((group) => ({ ...group, params: group.params.filter(isComplete) }))

@@ -279,5 +279,7 @@ test('a panel that is switched off filters nothing, but what the address says ho
     book = spreadsheet(stage, { onUpdateData: async () => [] }, config, [], address);
     return book.getRuntimeParamsSync().map(({ value }) => value);
   };
-  expect([asked({}), asked({ 客户: '客户7' })]).toEqual([[], ['客户7']]);
+  expect([asked({ 客户: '客户7' }), asked({})]).toEqual([['客户7'], []]);
+  // A batch still goes through the values of its parameters.
+  expect(book!.query.definitions.map(({ name }) => name)).toContain('客户');
 });

@@ -178,9 +178,7 @@ export class Changes {
     if (step.cols) this.data.cols.restore(step.cols[side]);
     for (const value of step.values) this.write(value.place, value[side]);
     // The way back has followers of its own, which know what the others replaced.
-    const moves = step.moves.map(({ move, follower }) =>
-      this.tellOthers(move, side === 'before' ? move.back : move.there, follower),
-    );
+    const moves = step.moves.map(({ move, follower }) => this.tellOthers(move, side === 'before', follower));
     to.push({ ...step, moves: moves.reverse() });
     this.data.changed();
     return true;
@@ -198,10 +196,12 @@ export class Changes {
     return new Map(indexes.map((index, place) => [index, state.lines[place]]));
   }
 
-  private tellOthers(move: Move, relocate: Move['there'], undone?: Follower): FollowedMove {
+  private tellOthers(move: Move, isBack: boolean, undone?: Follower): FollowedMove {
     const { name, spreadsheet } = this.data;
     const isHere = (sheet: string | undefined) => sheet !== undefined && isSameName(sheet, name);
-    const follower = new Follower((cell) => relocateCell(cell, relocate, isHere), undone);
+    const there = (cell: SheetCell) => relocateCell(cell, move.there, isHere);
+    const back = (cell: SheetCell) => relocateCell(cell, move.back, isHere);
+    const follower = isBack ? new Follower(back, undone, there) : new Follower(there, undone, back);
     const others = spreadsheet?.datas.filter((other) => other !== this.data) ?? [];
     return { move, follower, isFollowed: others.filter((other) => other.changes.follow(follower)).length > 0 };
   }
@@ -237,7 +237,7 @@ export class Changes {
       // A step that nobody sees would make undo look broken.
       return after === value || isEqual(after, value) ? [] : [{ place, before: value, after }];
     });
-    const followed = moves.map((move) => this.tellOthers(move, move.there)).reverse();
+    const followed = moves.map((move) => this.tellOthers(move, false)).reverse();
     if (!rows && !cols && values.length === 0 && !followed.some(({ isFollowed }) => isFollowed)) return;
     const position = { before: before.position, after: this.followers.length };
     this.keep({ rows, cols, values, moves: followed, field, position });

@@ -109,7 +109,7 @@ test('source and target may overlap', () => {
 test('cut cells take what names them along, also from other sheets', () => {
   const { datas } = workbookOf(
     sheetOf('Sales', [[1, '=A1+A2'], [2, '=SUM(A1:A2)'], []]),
-    sheetOf('Costs', [['=Sales!A1']]),
+    sheetOf('Costs', [['=Sales!A1', '=Sales!C2']]),
   );
   const [sales, costs] = datas as [DataProxy, DataProxy];
   sales.rows.setHeight(0, 60);
@@ -119,9 +119,12 @@ test('cut cells take what names them along, also from other sheets', () => {
   sales.paste();
   expect([1, 2].map((row) => sales.getCellTextOrDefault(row - 1, 1))).toEqual(['=C2+C3', '=SUM(C2:C3)']);
   expect([sales.rows.getHeight(0), sales.getCell(0, 0), sales.clipboard.isClear]).toEqual([60, null, true]);
-  expect(costs.getCellTextOrDefault(0, 0)).toBe('=Sales!C2');
+  expect(textsOf(costs, 'A1:B1')).toBe('=Sales!C2\t=Sales!C2\n');
   sales.undo();
-  expect([sales.getCellTextOrDefault(0, 1), costs.getCellTextOrDefault(0, 0)]).toEqual(['=A1+A2', '=Sales!A1']);
+  sales.redo();
+  sales.undo();
+  expect(sales.getCellTextOrDefault(0, 1)).toBe('=A1+A2');
+  expect(textsOf(costs, 'A1:B1')).toBe('=Sales!A1\t=Sales!C2\n');
 });
 
 test.each([

@@ -114,7 +114,8 @@ export class Follower {
 
   follow = (cell: SheetCell): SheetCell => {
     const followed = this.undone?.former.get(cell) ?? this.rewrite(cell);
-    if (followed !== cell) this.former.set(followed, cell);
+    // The way back must also leave alone what stayed: it may name the place to which other cells came.
+    if (followed !== cell || this.reverse(cell) !== cell) this.former.set(followed, cell);
     return followed;
   };
 }

@@ -4,6 +4,7 @@ import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import { boxOf } from '../geometry/rects';
 import type { DataProxy } from '../model/DataProxy';
+import { canWrite } from '../model/permissions';
 import { isForReading } from '../model/settings';
 
 const NAME = `${REPORT_PREFIX}-selection`;
@@ -138,11 +139,13 @@ export class SelectionLayer {
     this.el.classList.toggle(`${NAME}-is-cut`, clipboard.isCut);
   }
 
-  /** The field that has the focus says where the reader is, and what stands there. */
+  /** The field that has the focus says where the reader is, and what stands there. Phones keep their keyboard for open cells. */
   private nameCell(): void {
     const { ri, ci } = this.data.selector;
     const label = `${cellName(ri, ci)} ${this.data.getCellTextOrDefault(ri, ci)}`.trim();
     if (this.input.ariaLabel !== label) this.input.ariaLabel = label;
+    const keyboard = canWrite(this.data, { sri: ri, sci: ci, eri: ri, eci: ci }) ? 'text' : 'none';
+    if (this.input.inputMode !== keyboard) this.input.inputMode = keyboard;
   }
 
   private syncHighlights(): void {

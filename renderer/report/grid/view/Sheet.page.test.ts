@@ -294,7 +294,10 @@ test('nothing changes a locked cell of a form, and an open one takes what is typ
     sheet.toolbarChange(command);
   }
   expect(sheet.data.getCell(6, 2)).toBe(before.rows[6]!.cells[2]);
+  const keyboard = () => (document.activeElement as HTMLElement).inputMode;
+  expect(keyboard()).toBe('none'); // no phone covers half of the sheet for it
   click(6, 5);
+  expect(keyboard()).toBe('text');
   await userEvent.keyboard('42{Enter}');
   expect(texts([6, 5])).toEqual(['42']);
   sheet.undo();

@@ -247,7 +247,7 @@ export class Spreadsheet extends Workbook {
   private async readDatasets(values: readonly QueryParamValue[]): Promise<ReportDataset[]> {
     const { jsonParams, apiParams } = getRequestParams(values);
     const address = this.defaultParams as Readonly<Record<string, string>>;
-    const params = withAddress(apiParams, address, [...this.query.definitions]);
+    const params = withAddress(apiParams, address, this.query.filters);
     const [answers, others] = await Promise.all([
       this.readRows(this.jsonDataConfig, params),
       this.webDatasets.length > 0
@@ -320,7 +320,7 @@ export class Spreadsheet extends Workbook {
     values?: readonly QueryParamValue[],
   ): Promise<{ datasets: ReportDataset[]; askedValues: readonly QueryParamValue[] }> {
     const choices = this.readChoices();
-    if (this.query.definitions.some(beginsWithChoice)) await choices;
+    if (this.query.filters.some(beginsWithChoice)) await choices;
     const askedValues = values ?? this.getRuntimeParamsSync();
     return { datasets: await this.readDatasets(askedValues), askedValues };
   }

@@ -15,11 +15,11 @@ const frameOf = (data: DataStore, source: string): ReadonlyDataFrame => (data.ha
 export function recordsOf({ join, sourceId, ...plan }: RegionPlan, data: DataStore): ReadonlyDataFrame {
   if (join) {
     if (!JOINS.includes(join.joinType)) throw new Error(`不支持的连接类型: ${join.joinType}`);
-    return performJoin(join, frameOf(data, join.mainSource), data);
+    return performJoin(join, frameOf(data, join.mainSource), data).withOwnPeriods();
   }
   const [down, across] = [plan.dimensions.filter(isRowDimension), plan.dimensions.filter((d) => !isRowDimension(d))];
   const sources = new Set([...down, ...plan.measures, ...plan.details, ...across].map(({ source }) => source));
-  return sources.size > 1 ? sideBySide([...sources], data) : frameOf(data, sourceId);
+  return sources.size > 1 ? sideBySide([...sources], data).withOwnPeriods() : frameOf(data, sourceId);
 }
 
 /** Row by row, without any key: the first row of each dataset, the second, and so on. A shorter one ends earlier. */

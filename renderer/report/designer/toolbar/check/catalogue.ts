@@ -1,5 +1,6 @@
 import type { ReportDatasetEntry } from '../../../../contracts/sheet';
-import { isRecord, type PlainRecord, recordsIn } from '../../../../kernel/records';
+import { type PlainRecord, recordsIn } from '../../../../kernel/records';
+import { firstValues } from '../../../../kernel/sheetFields';
 
 /** What a report's datasets have to offer, by all the names by which a template may call it. */
 
@@ -28,10 +29,7 @@ const FIELD_LISTS = ['fields', 'columns', 'fieldList', 'columnList', 'selectList
 /** Each field by its key and by its shown name. */
 export function extractFieldNames(dataset: PlainRecord): Set<string> {
   const list = FIELD_LISTS.map((key) => dataset[key]).find((value) => Array.isArray(value) && value.length > 0);
-  if (!list) {
-    const [row] = Array.isArray(dataset.response_data) ? dataset.response_data : [];
-    return new Set(isRecord(row) ? Object.keys(row) : []);
-  }
+  if (!list) return new Set(firstValues(dataset.response_data).keys());
   const names = recordsIn(list).flatMap((field) =>
     field.valid === false
       ? []

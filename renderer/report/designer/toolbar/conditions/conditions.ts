@@ -2,8 +2,8 @@ import { chartshow } from '../../../../charts/core/base/chartshow';
 import type { Condition, ConditionGroup } from '../../../../contracts/condition';
 import type { FilterRecord, ReportDatasetEntry } from '../../../../contracts/sheet';
 import { FieldType } from '../../../../contracts/widget';
+import { relativeDates } from '../../../../dashboard/runtime/controls/date/relativeDates';
 import { valueKind } from '../../../../kernel/conditions';
-import { DateTimeType } from '../../../../kernel/relativeDates';
 import { displayText } from '../../../../widgets/base/texts';
 import { ConditionEditor, type ConditionField } from '../../../../widgets/conditions/ConditionEditor';
 import { kindsOf } from '../../../../widgets/conditions/operators';
@@ -16,8 +16,6 @@ import { openDialog } from '../../openDialog';
 /** Conditions on the rows of datasets, and on the cells of a sheet. */
 
 const AND = 1;
-
-const relativeDates = Object.entries(DateTimeType).map(([name, value]) => ({ name, value }));
 
 /** The fields of all datasets, by the names that filters use. */
 export const datasetFields = (
@@ -63,7 +61,7 @@ export function conditionEditor({
     groups: groups.length > 0 ? groups : [{ logic: AND, params: [template(only)] }],
     fields,
     kinds: kindsOf(chartshow.t),
-    relativeDates,
+    relativeDates: relativeDates(),
     template,
     onChange,
   });

@@ -1,6 +1,7 @@
 import type { GroupPagingRange, Rect, SheetPaging } from '../../../../contracts/sheet';
 import { parseRange } from '../../../../kernel/cells/addresses';
 import { isRecord, listOf } from '../../../../kernel/records';
+import { groupKey } from '../../../engine/read/paging';
 import type { DataProxy } from '../../../grid/model/DataProxy';
 import { getTemplateRowOf } from '../../../grid/reader';
 import type { Span } from '../../pages/split';
@@ -12,16 +13,9 @@ interface GroupPagingCandidate {
   rect: Rect;
 }
 
-/** "A3-E5", "$A$3:$E$5" and "a3:e5" name one group. */
-const keyOf = (name: unknown) =>
-  String(name ?? '')
-    .replaceAll(/[\s$]/g, '')
-    .replace('-', ':')
-    .toUpperCase();
-
 /** "A1:C3", "A1-C3" or one cell. */
 function parseGroupRangeRect(text: unknown): Rect | undefined {
-  const key = typeof text === 'string' ? keyOf(text) : '';
+  const key = typeof text === 'string' ? groupKey(text) : '';
   return key ? parseRange(key.includes(':') ? key : `${key}:${key}`) : undefined;
 }
 
@@ -49,7 +43,7 @@ function collectGroupCandidates(source: unknown): GroupPagingCandidate[] {
     const rect = rectFromGroupConfig(group);
     return [
       ...collectGroupCandidates(members ?? []),
-      ...(rect ? [{ label: keyOf(group.label), range: keyOf(group.range ?? group.position), rect }] : []),
+      ...(rect ? [{ label: groupKey(group.label), range: groupKey(group.range ?? group.position), rect }] : []),
       ...collectGroupCandidates(group.children ?? []),
       ...collectGroupCandidates(group.groups ?? []),
     ];
@@ -66,7 +60,9 @@ function resolveGroupPagingCandidate(data: DataProxy, target: string): GroupPagi
 /** The ranges that the expansion has noted itself. */
 function notedRanges(ranges: readonly GroupPagingRange[] = [], names: readonly string[]): Span[] {
   return ranges
-    .filter(({ label, range }) => names.length === 0 || names.includes(keyOf(label)) || names.includes(keyOf(range)))
+    .filter(
+      ({ label, range }) => names.length === 0 || names.includes(groupKey(label)) || names.includes(groupKey(range)),
+    )
     .map(({ startRow, endRow }) => ({ first: Number(startRow), last: Number(endRow) }))
     .filter(({ first, last }) => Number.isFinite(first) && last >= first);
 }
@@ -89,7 +85,7 @@ function rangesFromRows(data: DataProxy, rowCount: number, { sr, er }: Rect): Sp
  * that. Nothing when the sheet has no such groups.
  */
 export function groupRanges(data: DataProxy, paging: SheetPaging, rowCount: number): Span[] {
-  const target = keyOf(paging.targetGroup || paging.groupRange || paging.groupBy);
+  const target = groupKey(paging.targetGroup || paging.groupRange || paging.groupBy);
   const candidate = resolveGroupPagingCandidate(data, target);
   const names = target ? [target] : candidate ? [candidate.label, candidate.range] : [];
   const noted = notedRanges(data.groupPagingRanges, names.filter(Boolean));
