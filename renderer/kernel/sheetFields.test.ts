@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DatasheetColumn } from '../contracts/data';
 import type { FieldType } from '../contracts/widget';
-import { mentionsIn, mergeColumns, withSourceNames } from './sheetFields';
+import { firstValues, mentionsIn, mergeColumns, withSourceNames } from './sheetFields';
 
 const column = (o_name: string, name: string, data_type: FieldType, more: object = {}): DatasheetColumn => ({
   ...{ o_name, name, data_type, valid: true, ...more },
@@ -52,4 +52,18 @@ test('only those names are added that a record mentions', () => {
   expect(columnsFor(undefined)).toEqual(rows.columns);
   expect(columnsFor({ formula: '=SUM(orders.the "amount")' })).toEqual([...rows.columns, 'the "amount"']);
   expect(columnsFor([{ field: 'region' }])).toEqual([...rows.columns, 'region']);
+});
+
+test('a field that the first rows leave out or have empty is known by its first value', () => {
+  const rows = [
+    { city: 'A', amount: '' },
+    { city: 'B', amount: null, note: null },
+    { city: 'C', amount: 100 },
+  ];
+  expect([...firstValues(rows)]).toEqual([
+    ['city', 'A'],
+    ['amount', 100],
+    ['note', null],
+  ]);
+  expect([...firstValues({ city: 'A' })]).toEqual([]);
 });

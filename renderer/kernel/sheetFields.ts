@@ -1,6 +1,6 @@
 import type { DataAssetTable, DatasheetColumn } from '../contracts/data';
 import { type DataBlock, FieldType } from '../contracts/widget';
-import { ownValue } from './records';
+import { isMissing, ownValue, recordsIn } from './records';
 
 type WrittenColumn = Partial<DatasheetColumn> & { oname?: string };
 
@@ -28,6 +28,21 @@ export function fieldsOf({
   processing_columns,
 }: Pick<DataAssetTable, 'columns' | 'processing_columns'>): DatasheetColumn[] {
   return (processing_columns?.length ? processing_columns : columns).filter(({ valid }) => valid !== false);
+}
+
+const inRows = new WeakMap<object, ReadonlyMap<string, unknown>>();
+
+/** The fields of rows that a record keeps itself, each with its first value: a row may leave out what it has no value for. */
+export function firstValues(rows: unknown): ReadonlyMap<string, unknown> {
+  if (!Array.isArray(rows)) return new Map();
+  const known = inRows.get(rows);
+  if (known) return known;
+  const values = new Map<string, unknown>();
+  for (const row of recordsIn(rows)) {
+    for (const [name, value] of Object.entries(row)) if (isMissing(values.get(name))) values.set(name, value);
+  }
+  inRows.set(rows, values);
+  return values;
 }
 
 /**

@@ -73,3 +73,72 @@ test.each([
   const rows = joinRows(COLUMNS, stored, added, { update_type, pk_update_type, primary_key: '单号' });
   expect(rows.map(([id, ...rest]) => [Number(id), ...rest])).toEqual(expected);
 });
+
+test('lines of one order stay apart, and codes that look like one number', () => {
+  const columns = ['单号', '科目', '金额'];
+  const lines = (...data: Cell[][]) => ({ columns, data });
+  const join = (primary_key: string, before: Cell[][], after: Cell[][]) =>
+    joinRows(columns, lines(...before), lines(...after), { update_type: 2, primary_key });
+  const next: Cell[][] = [
+    ['A', 'x', 3],
+    ['A', 'y', 4],
+    ['B', 'z', 5],
+    ['B', 'z', 6],
+  ];
+  expect(
+    join(
+      '单号',
+      [
+        ['A', 'x', 1],
+        ['A', 'y', 2],
+        ['C', 'x', 9],
+      ],
+      next,
+    ),
+  ).toEqual([...next.slice(0, 2), ['C', 'x', 9], ...next.slice(2)]);
+  expect(join('科目', [['A', '6602.1', 1]], [['A', '6602.10', 2]])).toHaveLength(2);
+});
+
+test('one row for an order changes what it names in all its lines, which stay where they are', () => {
+  const columns = ['单号', '商品', '状态'];
+  const line = (id: number | null, product: string, state: string | null): Cell[] => [id, product, state];
+  const before = [line(1, 'x', null), line(2, 'y', null), line(1, 'z', null), line(null, '合计', null)];
+  const shipped = { columns: ['单号', '状态'], data: [['1', '已发货']] as Cell[][] };
+  const rows = joinRows(columns, { columns, data: before }, shipped, { update_type: 2, primary_key: '单号' });
+  expect(rows.map(([, ...rest]) => rest)).toEqual([
+    ['x', '已发货'],
+    ['y', null],
+    ['z', '已发货'],
+    ['合计', null],
+  ]);
+});
+
+test.each([
+  ['is cancelled', [[1, 'y', 20]], [[1, 'y', 20, 'b']]],
+  [
+    'changes its place, and one its name or amount',
+    [
+      [1, 'Y', 20],
+      [1, 'z', 5],
+      [1, 'x', 11],
+    ],
+    [
+      [1, 'Y', 20, 'b'],
+      [1, 'z', 5, null],
+      [1, 'x', 11, 'a'],
+    ],
+  ],
+] as [string, Cell[][], Cell[][]][])(
+  'where a line of an order %s, the others keep the remarks that a workbook lacks',
+  (_, data, expected) => {
+    const columns = ['单号', '商品', '金额', '备注'];
+    const before: Cell[][] = [
+      [1, 'x', 10, 'a'],
+      [1, 'y', 20, 'b'],
+    ];
+    const added = { columns: columns.slice(0, 3), data };
+    expect(joinRows(columns, { columns, data: before }, added, { update_type: 2, primary_key: '单号' })).toEqual(
+      expected,
+    );
+  },
+);

@@ -103,7 +103,7 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
       {
         key: 'type',
         title: t('fields.type'),
-        width: 110,
+        width: 130,
         render: (_value, { place, column }) =>
           editing?.place === place && editing.cell === 'type' ? (
             <Select

@@ -17,7 +17,15 @@ import { forgetAnswers } from '../preview/previewCache';
 import { RowsTable } from '../preview/RowsTable';
 import { uploadWorkbook, type Workbook, WorksheetChoice, type WorksheetPlace } from '../workbooks';
 import { strangerRemarks } from './strangers';
-import { columnsAfter, needsKey, type UpdateSettings, updateRequest, updateSettings } from './update';
+import {
+  addsAll,
+  columnsAfter,
+  needsKey,
+  shownNamesIn,
+  type UpdateSettings,
+  updateRequest,
+  updateSettings,
+} from './update';
 
 const PREVIEW_ROWS = 100;
 
@@ -103,6 +111,8 @@ function WorkbookDialog({ sheet, workbook, onUpdated, onWorkbook, onClose }: Wor
   );
   const settings = updateSettings(sheet);
   const { problem, warnings } = remarksOn(preview.value, sheet, settings, t);
+  const isSameFile =
+    addsAll(settings.strategy) && before?.filename === filename && before.sheet_name === place.sheet_name;
   const names = new Map(sheet.columns.map(({ o_name, name }) => [o_name, name]));
 
   async function update(): Promise<void> {
@@ -160,6 +170,7 @@ function WorkbookDialog({ sheet, workbook, onUpdated, onWorkbook, onClose }: Wor
         })}
       </p>
       {problem && <Alert type="error" showIcon title={problem} />}
+      {isSameFile && <Alert type="warning" showIcon title={t('newFile.sameFile', { name: filename })} />}
       {warnings.map((text) => (
         <Alert key={text} type="warning" showIcon title={text} />
       ))}
@@ -180,6 +191,8 @@ function remarksOn(
   const double = duplicateOriginalColumnName(found);
   if (!found.length) return { problem: t('pages/sheetEditor:noColumns'), warnings: [] };
   if (double) return { problem: t('pages/sheetEditor:duplicateColumn', { name: double }), warnings: [] };
+  const [shown] = strategy === 0 ? [] : shownNamesIn(sheet, found);
+  if (shown) return { problem: t('newFile.shownName', { name: shown.name, source: shown.o_name }), warnings: [] };
   const has = new Set(found.map(({ o_name }) => o_name));
   const stored = sheet.columns.filter(({ formula }) => !formula);
   const missing = stored.filter(({ o_name }) => !has.has(o_name));

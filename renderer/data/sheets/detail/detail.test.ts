@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import type { DataAssetTable } from '../../../contracts/data';
-import { updateModeText, updateRequest, updateSettings } from './update';
+import { normalizeColumn } from '../../../kernel/sheetFields';
+import { strangerRemarks } from './strangers';
+import { shownNamesIn, updateModeText, updateRequest, updateSettings } from './update';
 import { columnsIn, withColumns } from './useColumnEdits';
 
 const t = (key: string, values?: object) => [key, ...Object.values(values ?? {})].join(' ');
@@ -62,4 +64,34 @@ test('a sheet whose processing has no columns yet shows and changes its own', ()
   const processed = { ...plain, columns: [], processing_config: { nodes: [], output_columns: columns } };
   expect(columnsIn(processed)).toBe(columns);
   expect(withColumns(processed, [])).toEqual({ processing_config: { nodes: [], output_columns: [] } });
+});
+
+test('a workbook with the names that a sheet shows is told from one with those of its source', () => {
+  const column = (o_name: string, name = o_name) => normalizeColumn({ o_name, name }, 0);
+  const found = (...names: string[]) => names.map((name) => column(name));
+  const sheet = { columns: [column('no'), column('金额', '本币金额')] };
+  const [renamed] = shownNamesIn(sheet, found('no', '本币金额'));
+  expect(renamed).toMatchObject({ o_name: '金额', name: '本币金额' });
+  const processed = { columns: [column('no'), column('金额')], processing_columns: sheet.columns };
+  expect(shownNamesIn(processed, found('no', '本币金额'))).toEqual([renamed]);
+  for (const names of [['no', '金额'], ['no'], ['no', '金额', '本币金额']]) {
+    expect(shownNamesIn(sheet, found(...names))).toEqual([]);
+  }
+  const lost = { columns: [...sheet.columns, column('本币金额')] }; // by an earlier workbook
+  expect(shownNamesIn(lost, found('no', '本币金额'))).toEqual([renamed]);
+  const swapped = { columns: [...sheet.columns, column('本币金额', '金额')] };
+  expect(shownNamesIn(swapped, found('no', '本币金额'))).toEqual([]);
+  const calculated = { columns: [column('no'), { ...column('f1', '毛利'), formula: '1' }] };
+  expect(shownNamesIn(calculated, found('no', '毛利'))).toEqual([]);
+});
+
+test.each([
+  [['V2', 5], []],
+  [['合　计', 8], ['pages/dataAsset:totalRow 合　计']],
+  [[null, 'Total:'], []],
+  [['Grand total', '8.00'], ['pages/dataAsset:totalRow Grand total']],
+  [['总计额度', 8], []],
+])('an upload that ends with %j says %j', (last, expected) => {
+  const columns = [normalizeColumn({ name: 'no' }, 0), normalizeColumn({ name: 'amount' }, 1)];
+  expect(strangerRemarks({ columns, data: [['V1', 3], last] }, columns, t as never)).toEqual(expected);
 });

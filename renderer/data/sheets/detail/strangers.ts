@@ -46,7 +46,19 @@ export async function findStrangers(
       );
 }
 
-/** What an upload says of the columns in whose types not all of its values fit; the values stay as they are. */
+const TOTAL = /^(?:[合总小]\s*计|(?:grand |sub)?total)[:：]?$/i;
+
+/** What the first row that adds up others calls itself: a data sheet counts it like any other. */
+function totalAmong(rows: readonly (readonly unknown[])[]): string | undefined {
+  const labelOf = (row: readonly unknown[]) => String(row.find(isGiven) ?? '').trim();
+  const total = rows.find((row) => TOTAL.test(labelOf(row)) && row.some((value) => amountOf(value) !== undefined));
+  return total && labelOf(total);
+}
+
+/**
+ * What an upload says of rows that are totals, and of the columns in whose types not all of its values fit; the values stay
+ * as they are.
+ */
 export function strangerRemarks(
   answer: PreviewAnswer,
   columns: readonly DatasheetColumn[],
@@ -54,7 +66,8 @@ export function strangerRemarks(
 ): string[] {
   const shown = columnsOf(answer, []);
   const rows = answer.data ?? [];
-  return columns.flatMap(({ o_name, name, data_type }) => {
+  const total = totalAmong(rows.map((row) => shown.map((column, place) => cellOf(row, column, place))));
+  const remarks = columns.flatMap(({ o_name, name, data_type }) => {
     const place = FITS[data_type] ? shown.findIndex(({ key }) => key === o_name) : -1;
     const values = place < 0 ? [] : rows.map((row) => cellOf(row, shown[place]!, place));
     const found = strangersAmong(values, data_type);
@@ -62,6 +75,7 @@ export function strangerRemarks(
       ? t(`pages/dataAsset:${data_type === FieldType.date ? 'noDates' : 'noNumbers'}`, { ...found, name })
       : [];
   });
+  return total ? [t('pages/dataAsset:totalRow', { label: total }), ...remarks] : remarks;
 }
 
 function strangersAmong(values: readonly unknown[], type: number): Strangers | undefined {

@@ -25,6 +25,8 @@ export const STRATEGIES = [
 ] as const;
 
 export const needsKey = (strategy: number) => STRATEGIES[strategy]?.update_type === 2;
+/** Whether the rows of a workbook that comes twice stand there twice. */
+export const addsAll = (strategy: number) => STRATEGIES[strategy]?.update_type === 3;
 
 /** A sheet's columns once a new workbook has come: where rows stay, all that they have stay too. */
 export const columnsAfter = (
@@ -38,6 +40,22 @@ export const columnsAfter = (
   const added = mergeColumns([], found).filter(({ o_name }) => !names.has(o_name));
   return mergeColumns(known, [...stored, ...added]);
 };
+
+/**
+ * Columns that a workbook names as the sheet shows them, while rows find them by their names in the source. A second column
+ * that shows under the same name holds the rows of such workbooks that came unnoticed.
+ */
+export function shownNamesIn(
+  { columns, processing_columns = [] }: Pick<DataAssetTable, 'columns' | 'processing_columns'>,
+  found: readonly Pick<DatasheetColumn, 'o_name'>[],
+): Pick<DatasheetColumn, 'o_name' | 'name'>[] {
+  const has = new Set(found.map(({ o_name }) => o_name));
+  const shownAs = new Map(columns.map(({ o_name, name }) => [o_name, name]));
+  return [...columns, ...processing_columns].filter(
+    ({ o_name, name, formula }) =>
+      !formula && shownAs.has(o_name) && !has.has(o_name) && has.has(name) && (shownAs.get(name) ?? name) === name,
+  );
+}
 
 type SheetUpdate = Pick<
   DataAssetTable,
