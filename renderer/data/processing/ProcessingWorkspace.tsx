@@ -159,12 +159,21 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
   }
   const nodesOf = (table: DataAssetTable) => stepsOf(table, source.fields);
 
+  /** A server may have no time for so many rows: then the first ones are all that is known. */
+  async function readMore(): Promise<Pick<ProcessingSource, 'rows' | 'fields'>> {
+    try {
+      const answer = await sourcePreviewData({ id: tableData.id, rows: Math.min(source.total, MOST_TRIED_ROWS) });
+      const fields = normalizeFields(answer.columns);
+      return { rows: normalizeRows(answer, fields), fields };
+    } catch {
+      return source;
+    }
+  }
+
   /** What was tried so far are the first rows. Steps that empty what they can't read are tried with all before a save. */
   async function mayLose(): Promise<boolean> {
     if (!chain.isSample || !nodes.some(({ type }) => LOSING_STEPS.includes(type))) return true;
-    const answer = await sourcePreviewData({ id: tableData.id, rows: Math.min(source.total, MOST_TRIED_ROWS) });
-    const fields = normalizeFields(answer.columns);
-    const rows = normalizeRows(answer, fields);
+    const { rows, fields } = await readMore();
     const isAll = rows.length >= source.total;
     const { diagnostics } = executePipeline(rows, fields, nodes, { isSample: !isAll });
     const losses = diagnostics.filter(({ level, count }) => level === 'warning' && Number(count) > 0).map(textOf);

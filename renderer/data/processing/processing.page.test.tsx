@@ -33,7 +33,10 @@ test('steps that were left at the end of a login are saved together with those o
     .toMatchObject({ processing_config: { nodes: [{ id: 'select-fields', config: { fields: ['地区'] } }, added] } });
 });
 
-test('a conversion that would empty values behind the first thousand rows asks before it is saved', async () => {
+test.each([
+  ['would empty values behind the first thousand rows', 1200, '金额：1 个值'],
+  ['can be tried with the first thousand rows alone', 1000, '只检查了前 1000 行，共 1200 行'],
+])('a conversion that %s asks before it is saved', async (_, most, warning) => {
   const columns = [{ o_name: '金额', name: '金额', data_type: 3, valid: true }];
   const data = Array.from({ length: 1200 }, (_, row) => [row === 1100 ? '待定' : String(row)]);
   const first = { id: 'select-fields', type: 'select_fields', config: { fields: ['金额'] } };
@@ -43,10 +46,10 @@ test('a conversion that would empty values behind the first thousand rows asks b
       ...{ id: 1, name: '订单', type: 1, columns },
       processing_config: { nodes: [first, cast] },
     }),
-    'GET /api/yqt/datasheet/1/processing_source/': ({ query }) => ({
-      ...{ columns, total_count: data.length },
-      data: data.slice(0, Number(query.rows ?? query.row)),
-    }),
+    'GET /api/yqt/datasheet/1/processing_source/': ({ query }) => {
+      if (Number(query.rows) > most) throw new Error('too many rows');
+      return { columns, total_count: data.length, data: data.slice(0, Number(query.rows)) };
+    },
     'POST /api/yqt/datasheet/1/processing_preview/': () => ({ columns, data: [] }),
     'PATCH /api/yqt/datasheet/1/': () => ({}),
   });
@@ -54,7 +57,7 @@ test('a conversion that would empty values behind the first thousand rows asks b
   const save = page.getByRole('button', { name: /^保\s?存$/ });
   await save.click();
   const question = page.getByRole('dialog');
-  await expect.element(question).toHaveTextContent('金额：1 个值');
+  await expect.element(question).toHaveTextContent(warning);
   await question.getByRole('button', { name: /取\s?消/ }).click();
   expect(calls.filter(({ method }) => method === 'PATCH')).toEqual([]);
 });

@@ -186,7 +186,7 @@ function Canvas({ size }: { size: Size }) {
         disableKeyboardA11y
         deleteKeyCode={null}
         nodeDragThreshold={4}
-        attributionPosition="bottom-left"
+        proOptions={{ hideAttribution: true }}
         onNodeDragStart={drag.start}
         onNodeDrag={drag.go}
         onNodeDragStop={drag.stop}

@@ -59,6 +59,8 @@ export function CronFields({ id, value = '', onChange, clock, stored }: CronFiel
   };
 
   const next = comesTrue(value) ? nextRun(value) : undefined;
+  const isShortOfMonths =
+    !isExpression && mode === 'monthly' && !days.includes('L') && days.some((day) => Number(day) > 28);
   const known = clock === 'machine' ? next?.toISOString() : stored?.text === value ? stored.nextRunAt : undefined;
   return (
     <div className="yqt-cron" id={id}>
@@ -85,6 +87,7 @@ export function CronFields({ id, value = '', onChange, clock, stored }: CronFiel
           {mode === 'yearly' && (
             <Select
               mode="multiple"
+              showSearch={{ optionFilterProp: 'label' }}
               value={months}
               placeholder={t('cron.months')}
               aria-label={t('cron.months')}
@@ -95,6 +98,7 @@ export function CronFields({ id, value = '', onChange, clock, stored }: CronFiel
           {(mode === 'monthly' || mode === 'yearly') && (
             <Select
               mode="multiple"
+              showSearch={{ optionFilterProp: 'label' }}
               value={days}
               placeholder={t('cron.days')}
               aria-label={t('cron.days')}
@@ -135,6 +139,7 @@ export function CronFields({ id, value = '', onChange, clock, stored }: CronFiel
           : t(isExpression ? 'cron.never' : 'cron.noDay')}
         {next && !isExpression && <code>{value}</code>}
       </small>
+      {isShortOfMonths && <small>{t('cron.shortMonths', { last: t('cron.lastDay') })}</small>}
     </div>
   );
 }

@@ -33,3 +33,19 @@ test('a calendar is put together, and every kind keeps its field while others ar
   await page.getByText('按日程').click();
   expect(stored.refresh_cron).toBe('*/15 8 * * 1-5');
 });
+
+test('whoever chooses the 31st hears of the months that have none, until the last day joins it', async () => {
+  show(<Form record={{ refresh_type: 3, refresh_cron: '0 8 28 * *' }} />);
+  const warning = page.getByText('没有所选日期的月份不执行', { exact: false });
+  const days = page.getByRole('combobox', { name: '选择日期' });
+  const choose = async (day: string) => {
+    await days.fill(day);
+    await page.getByText(day, { exact: true }).last().click();
+  };
+  await expect.element(days).toBeVisible();
+  expect(warning.elements()).toHaveLength(0);
+  await choose('31日');
+  await expect.element(warning).toBeVisible();
+  await choose('最后一天');
+  await expect.poll(() => warning.elements().length).toBe(0);
+});
