@@ -183,6 +183,30 @@ test.each<[kind: string, start: () => Promise<unknown>]>([
   expect([asked, starts()]).toEqual([1, 2]);
 });
 
+test('what was started without an answer is known in another selection, too', async () => {
+  const [first, second, third] = (await getPushTaskList({})).results.map(({ id }) => id);
+  const starts = () => server.control.calls(/run\/$/, 'POST').length;
+  server.control.next(/run\/$/, { method: 'POST', drop: 'answer' });
+  await expect(startMessages({ ids: [first!, second!] })).rejects.toThrow();
+  await expect(startMessages({ ids: [second!, third!] })).rejects.toMatchObject({ code: 'ERR_CANCELED' });
+  expect([asked, starts()]).toEqual([1, 1]);
+  await startMessages({ ids: [third!] });
+  expect([asked, starts()]).toEqual([1, 2]);
+});
+
+test('of several answers that were lost, the earliest is looked for', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const [first, second] = (await getPushTaskList({})).results.map(({ id }) => id).reverse();
+  server.control.next(/run\/$/, { method: 'POST', drop: 'answer' });
+  await expect(startMessages({ ids: [first!] })).rejects.toThrow();
+  vi.setSystemTime(Date.now() + 5 * 60_000);
+  server.control.next(/run\/$/, { method: 'POST', drop: true });
+  await expect(startMessages({ ids: [second!] })).rejects.toThrow();
+  await startMessages({ ids: [second!, first!] }).catch(() => {});
+  expect(asked).toBe(1);
+  vi.useRealTimers();
+});
+
 const fileWith = (content: unknown) => new File([JSON.stringify(content)], 'a.data');
 const sheet = { type: 1, columns: [], rows: [] };
 const folder = async () => (await getDataAssetMyTree()).id;

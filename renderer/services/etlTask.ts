@@ -48,7 +48,7 @@ export const batchStatus = async (ids: Id[]) =>
 
 export const batchRun = (ids: Id[]) =>
   startOnce(
-    `imports ${ids}`,
+    ids.map((id) => `import ${id}`),
     () => http.post(`${TASKS}/batch_run/`, { ids }),
     () => newestRuns(getListTaskLog, ids),
   );
@@ -74,7 +74,7 @@ export interface WorkbookRun {
 
 export const runExcel = (id: Id, param: WorkbookRun) =>
   startOnce(
-    `imports ${id}`,
+    `import ${id}`,
     () => http.post(`${TASKS}/run_excel/`, { id, param }),
     () => newestRuns(getListTaskLog, [id]),
   );

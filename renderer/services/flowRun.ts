@@ -33,7 +33,7 @@ export const postRunInfoAPI = ({ id, data }: { id: Id; data: RunKey }, options?:
 
 export const retryFlowRunAPI = ({ id, data }: { id: Id; data: { dag_id: string; dag_run_ids: string[] } }) =>
   startOnce(
-    `runs ${data.dag_run_ids}`,
+    data.dag_run_ids.map((run) => `run ${run}`),
     () => service.post(runPath(id, 'retry'), data, quiet),
     () =>
       Promise.all(
@@ -57,7 +57,7 @@ export const batchChangeStatusAPI = (change: { ids: Id[]; success: boolean }) =>
 
 export const retrySummaryRuns = (ids: Id[]) =>
   startOnce(
-    `summary ${ids}`,
+    ids.map((run) => `summary ${run}`),
     () => service.post(`${SUMMARY}retry/`, { ids }),
     async () => (await getSummaryRuns({ p: 1, count: 100 })).results.filter(({ id }) => ids.includes(id)),
   );

@@ -28,7 +28,7 @@ export const deleteManyPushTask = (tasks: { ids: Id[] }) => http.post(`${TASKS}/
 
 export const batchRun = (tasks: { ids: Id[] }) =>
   startOnce(
-    `messages ${tasks.ids}`,
+    tasks.ids.map((id) => `message ${id}`),
     () => http.post(`${TASKS}/batch_run/`, tasks),
     () => newestRuns(getListTaskLog, tasks.ids),
   );

@@ -9,14 +9,22 @@ import { feedback } from './feedback';
 import { keepSoon } from './leftWork';
 import { i18n } from './translations';
 
+/** Whoever may not read what is there can't find out whether his own has arrived. */
+export const UNKNOWN = Symbol('unknown');
+
 interface Creation<Values, Made> {
   send(values: Values): Promise<Made>;
   /** What the server has made of these values, which it got no earlier than that. */
-  find(values: Values, sentAt: number): Promise<Made | undefined>;
+  find(values: Values, sentAt: number): Promise<Made | undefined | typeof UNKNOWN>;
+}
+
+interface Lost<Values> {
+  values: Values;
+  at: number;
 }
 
 /** What was sent without an answer, by the place where such records are made. */
-const lost = new Map<unknown, { values: unknown; at: number }>();
+const lost = new Map<unknown, Lost<unknown>>();
 /** Whoever makes a record of that kind later than that has long seen in its list whether the other one is there. */
 const WORTH_ASKING_MS = 15 * 60_000;
 
@@ -34,11 +42,13 @@ export async function createOnce<Values, Made>(
   { send, find }: Creation<Values, Made>,
 ): Promise<Made | typeof CALLED_OFF> {
   const at = Date.now();
-  const made = await doOnce(place, values, {
+  const made = await doOnce<Values, Made | undefined>([place], values, {
     ...{ find, question: 'savedBefore' },
     async send() {
       const answer = await send(values);
-      return isEmpty(answer) ? find(values, at).catch(() => undefined) : answer;
+      if (!isEmpty(answer)) return answer;
+      const found = await find(values, at).catch(() => undefined);
+      return found === UNKNOWN ? ({} as Made) : found;
     },
   });
   if (made !== undefined) return made;
@@ -49,53 +59,65 @@ export async function createOnce<Values, Made>(
 /** The clocks of this machine and the server. */
 const CLOCKS_DIFFER_MS = 2 * 60_000;
 
-/** Gives what the server answers, or the run that has begun already. `runs` reads the newest ones of the same. */
+/**
+ * Gives what the server answers, or the run that has begun already. What is started together has a place each: the next
+ * selection may hold one of them. `runs` reads the newest ones of the same.
+ */
 export async function startOnce<Started>(
-  place: string,
+  places: string | readonly string[],
   send: () => Promise<Started>,
   runs: () => Promise<readonly object[]>,
 ): Promise<Started> {
-  const started = await doOnce(place, place, {
+  const all = [places].flat();
+  const started = await doOnce(all, all, {
     ...{ send, question: 'startedBefore' },
-    find: async (_place, sentAt) =>
+    find: async (_places, sentAt) =>
       (await runs()).find((run) => timeOf(run as PlainRecord) > sentAt - CLOCKS_DIFFER_MS) as Started | undefined,
   });
-  return started as Started; // of one place there is one value
+  if (started !== CALLED_OFF) return started;
+  // Some of this selection has begun, and the rest has not.
+  throw Object.assign(new Error(i18n.t('common:startedBefore.title')), { code: 'ERR_CANCELED' });
 }
+
+type Question = 'savedBefore' | 'sentBefore' | 'startedBefore';
 
 interface Deed<Values, Made> extends Creation<Values, Made> {
   /** What the user is asked before it is done again. */
-  question: 'savedBefore' | 'startedBefore';
+  question: Question;
 }
 
 async function doOnce<Values, Made>(
-  place: unknown,
+  places: readonly unknown[],
   values: Values,
   { send, find, question }: Deed<Values, Made>,
 ): Promise<Made | typeof CALLED_OFF> {
-  const before = lost.get(place) as { values: Values; at: number } | undefined;
-  if (before && Date.now() - before.at < WORTH_ASKING_MS && isSameRecord(before.values, values)) {
+  const isWorthAsking = ({ at }: { at: number }) => Date.now() - at < WORTH_ASKING_MS;
+  const [before] = places
+    .flatMap((place) => (lost.get(place) as Lost<Values> | undefined) ?? [])
+    .filter(isWorthAsking)
+    .sort((one, other) => one.at - other.at);
+  if (before && isSameRecord(before.values, values)) {
     const arrived = await find(before.values, before.at);
-    if (arrived !== undefined && !(await wantsAnother(question))) {
-      if (!isEqual(before.values, values)) return CALLED_OFF;
-      lost.delete(place);
+    if (arrived !== undefined && !(await wantsAnother(arrived === UNKNOWN ? 'sentBefore' : question))) {
+      if (arrived === UNKNOWN || !isEqual(before.values, values)) return CALLED_OFF;
+      for (const place of places) lost.delete(place);
       return arrived;
     }
   }
   const at = Date.now();
   try {
     const made = await send(values);
-    lost.delete(place);
+    for (const place of places) lost.delete(place);
     keepSoon();
     return made;
   } catch (failure) {
-    if (isUnanswered(failure)) lost.set(place, { values, at });
+    if (isUnanswered(failure)) for (const place of places) lost.set(place, { values, at });
     await leadToLogin(failure);
     throw failure;
   }
 }
 
-async function wantsAnother(question: Deed<unknown, unknown>['question']): Promise<boolean> {
+async function wantsAnother(question: Question): Promise<boolean> {
   await i18n.loadNamespaces('common');
   const { modal } = feedback ?? {};
   if (!modal) return false; // nobody to ask

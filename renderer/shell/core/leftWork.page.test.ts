@@ -36,3 +36,13 @@ test('what a window was killed with is there again, and nobody takes up what ano
   end(); // given up
   expect(storage.keysFrom('leftWork letter')).toEqual([]);
 });
+
+test('work for which the browser has no room is not read again each minute', () => {
+  storage.setJSON('user', { id: 7 });
+  const read = vi.fn(() => 'a'.repeat(6_000_000));
+  const end = leaveOnExpiry('ledger', read);
+  keep();
+  keep();
+  end();
+  expect([read.mock.calls.length, storage.keysFrom('leftWork ledger')]).toEqual([1, []]);
+});

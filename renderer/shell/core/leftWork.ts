@@ -90,11 +90,18 @@ export function dropLeftWork(place: string): void {
   keepSoon(); // by now it is the work of this window
 }
 
+/** The browser has no room for more. It takes seconds to read so much, which its author would feel each minute. */
+const MOST_LETTERS = 5 * 1024 * 1024;
+const AGAIN_MS = 30 * 60_000;
+/** When such work is looked at again: it may have become less. */
+const tooLarge = new WeakMap<Read, number>();
+
 /** What each editor would lose, by the key under which that is stored. One that fails takes nothing from the others. */
-const unsaved = (isEnd: boolean): [key: string, work: unknown][] =>
+const unsaved = (isEnd: boolean): [key: string, work: unknown, read: Read][] =>
   [...open].flatMap(([place, read]) => {
+    if (!isEnd && Date.now() < (tooLarge.get(read) ?? 0)) return [];
     try {
-      return [[KEY + place + WINDOW, read(isEnd)]];
+      return [[KEY + place + WINDOW, read(isEnd), read]];
     } catch (error) {
       console.error(`[leftWork] ${place}:`, error);
       return [];
@@ -110,9 +117,11 @@ let soon: ReturnType<typeof setTimeout> | undefined;
 function keep(): void {
   const owner = ownerNow();
   if (!owner || hasExpired) return;
-  for (const [key, work] of unsaved(false)) {
-    const text = work === undefined ? null : JSON.stringify({ owner, work, isKept: true } satisfies LeftWork);
-    if (text === null) storage.remove(key);
+  for (const [key, work, read] of unsaved(false)) {
+    const text = work === undefined ? '' : JSON.stringify({ owner, work, isKept: true } satisfies LeftWork);
+    const isTooLarge = text.length > MOST_LETTERS;
+    if (isTooLarge) tooLarge.set(read, Date.now() + AGAIN_MS);
+    if (text === '' || isTooLarge) storage.remove(key);
     else if (text !== storage.get(key)) storage.set(key, text);
   }
   void findOpenWindows();

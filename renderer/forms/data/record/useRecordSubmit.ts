@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
 import { sumbitFormAPI } from '../../../services/form';
-import { CALLED_OFF, createOnce } from '../../../shell/core/createOnce';
+import { CALLED_OFF, createOnce, UNKNOWN } from '../../../shell/core/createOnce';
 import { feedback } from '../../../shell/core/feedback';
 import { getShareUID } from '../../../shell/core/shareIdentity';
 import type { useFormInstance } from '../../render/formInstance';
@@ -39,7 +39,7 @@ export function useRecordSubmit({ form, formId, schema, shown = schema, record }
     createOnce<Json, FormRecord>(`record of ${formId}`, values, {
       send: (sent) => sumbitFormAPI(formId, sent),
       // Whoever fills in a public link doesn't see what is there.
-      find: async (sent) => (getShareUID() === '' ? (await findRecords(formId, [sent]))[0] : undefined),
+      find: async (sent) => (getShareUID() === '' ? (await findRecords(formId, [sent]))[0] : UNKNOWN),
     });
 
   /** The last step of a submit, when the form itself has nothing against the values. */
