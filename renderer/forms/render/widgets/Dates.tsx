@@ -1,10 +1,13 @@
 import { DatePicker, TimePicker } from 'antd';
 import dayjs, { type Dayjs } from 'dayjs';
-import { useMemo } from 'react';
+import { type SyntheticEvent, useMemo } from 'react';
+import { useChosenDate } from '../../../shell/ui/form/useChosenDate';
 import { useRenderContext } from '../context';
 import { plainDisplay } from '../displayValue';
 import { registerWidget, type WidgetProps } from '../registry';
+import { kindOf } from '../values/kind';
 import { readStoredDate, storedPattern, writeStoredDate } from '../values/storedDates';
+import { readTypedDate } from '../values/storedValue';
 import { controlProps } from './controlProps';
 import { dateText, displayRange, pickerSettings, twice, writeDates } from './dateSettings';
 import { ReadOnlyValue } from './ReadOnlyValue';
@@ -14,13 +17,24 @@ type Range = [Dayjs | null, Dayjs | null] | null;
 
 /**
  * What is chosen counts at once, without "OK". The library's `onChange` alone comes after the user has gone on, which may
- * be to the button that saves.
+ * be to the button that saves. What is typed in another way than the library reads counts as soon as the field is left.
  */
-const atOnce = (tell: (date: Dayjs | null) => void) => ({
-  needConfirm: false,
-  onChange: tell,
-  onCalendarChange: (date: Dayjs | Dayjs[]) => dayjs.isDayjs(date) && tell(date),
-});
+function useDateAtOnce({ value, onChange, onBlur, format, schema }: WidgetProps<string>) {
+  const date = useMemo(() => readStoredDate(value, format) ?? null, [value, format]);
+  const tell = (next: Dayjs | null) => onChange?.(next && writeStoredDate(next, format));
+  const read = (text: string) => readTypedDate(kindOf(schema), text, format);
+  const chosen = useChosenDate(date, tell, { allowClear: schema.props?.allowClear, read });
+  return {
+    ...chosen,
+    needConfirm: false,
+    onChange: tell,
+    onCalendarChange: (next: Dayjs | Dayjs[]) => dayjs.isDayjs(next) && tell(next),
+    onBlur(event: SyntheticEvent) {
+      chosen.onBlur(event);
+      onBlur?.();
+    },
+  };
+}
 
 /** A night shift ends before the time at which it begins; other periods run forward. */
 const rangeAtOnce = (tell: (dates: Range) => void, order = true) => ({
@@ -42,17 +56,17 @@ function useStoredRange(value: unknown, format: string | undefined) {
   }, [start, end, format]);
 }
 
-function DateWidget({ value, onChange, format, readOnly, disabled, style, ...props }: WidgetProps<string>) {
+function DateWidget(own: WidgetProps<string>) {
+  const { format, readOnly, disabled, style, ...props } = own;
   const { locale } = useRenderContext();
-  const date = useMemo(() => readStoredDate(value, format) ?? null, [value, format]);
+  const date = useDateAtOnce(own);
   return (
     <DatePicker
       {...pickerSettings(format, locale)}
       style={{ ...WHOLE, ...style }}
       {...controlProps('date', props)}
       disabled={disabled || readOnly}
-      value={date}
-      {...atOnce((next) => onChange?.(next && writeStoredDate(next, format)))}
+      {...date}
     />
   );
 }
@@ -73,16 +87,16 @@ function DateRangeWidget({ value, onChange, format, readOnly, disabled, style, .
   );
 }
 
-function TimeWidget({ value, onChange, format = 'time', readOnly, disabled, style, ...props }: WidgetProps<string>) {
-  const time = useMemo(() => readStoredDate(value, format) ?? null, [value, format]);
+function TimeWidget(own: WidgetProps<string>) {
+  const { format = 'time', readOnly, disabled, style, ...props } = own;
+  const time = useDateAtOnce({ ...own, format });
   return (
     <TimePicker
       style={{ ...WHOLE, ...style }}
       {...controlProps('date', props)}
       format={storedPattern(format)}
       disabled={disabled || readOnly}
-      value={time}
-      {...atOnce((next) => onChange?.(next && writeStoredDate(next, format)))}
+      {...time}
     />
   );
 }

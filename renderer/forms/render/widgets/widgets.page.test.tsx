@@ -135,6 +135,43 @@ test('a time that was chosen is saved, also by who goes on without pressing "OK"
   await vi.waitFor(() => expect(onFinish).toHaveBeenCalledWith({ field: '2026-05-12 13:30:00' }));
 });
 
+test.each<[string, string, string | undefined, FormField?]>([
+  ['date', '2026/3/1', '2026-03-01'],
+  ['date', '2026年3月1日', '2026-03-01'],
+  ['date', '3月', undefined],
+  ['date', '2026-03', undefined],
+  ['date', '2026/3/1{Escape}', undefined],
+  ['date', '2026/3/1 8:30', '2026-03-01 08:30:00', { format: 'dateTime' }],
+  ['date', '2026-3', '2026-03', { format: 'month' }],
+  ['date', '01/03/2026', '01/03/2026', { format: 'DD/MM/YYYY' }],
+  ['time', '08:30', '08:30:00'],
+  ['time', '8:30', '08:30:00'],
+])('into a %s one may type "%s"', async (widget, typed, stored, own = {}) => {
+  const form = open({ type: 'string', widget, ...own });
+  for (const leave of [() => userEvent.tab(), () => userEvent.click(document.body, { position: { x: 900, y: 500 } })]) {
+    form.setValues({ field: undefined });
+    await page.getByRole('textbox').click();
+    await userEvent.keyboard(typed);
+    await leave();
+    await expect.poll(() => form.getFieldValue('field') ?? undefined).toBe(stored);
+  }
+});
+
+test.each([
+  ['2026-03', '2026-05-06'],
+  ['{Delete}{Escape}', '2026-05-06'],
+  ['{Delete}', ''],
+])('who types %s over a day and goes on with Tab sees what is stored: "%s"', async (typed, stored) => {
+  const form = open({ type: 'string', widget: 'date' }, '2026-05-06');
+  show(<button type="button">下一步</button>);
+  const input = page.getByRole('textbox');
+  await input.click();
+  await userEvent.keyboard(`{Control>}a{/Control}${typed}`);
+  await userEvent.tab();
+  await expect.element(input).toHaveValue(stored);
+  expect(form.getFieldValue('field') ?? '').toBe(stored);
+});
+
 test('what somebody has typed shows as it was typed', async () => {
   open({ type: 'string', widget: 'input', readOnly: true }, '<b>1</b> <d10>');
   await expect.element(page.getByText('<b>1</b> <d10>')).toBeVisible();

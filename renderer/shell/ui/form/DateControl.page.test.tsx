@@ -34,3 +34,24 @@ test.each([
   await page.getByRole('button', { name: '保存' }).click();
   expect(save).toHaveLastReturnedWith(expected);
 });
+
+test('a day that was called off with Escape is not stored when the field is left', async () => {
+  const onChange = vi.fn();
+  show(<DateControl kind="datePicker" showTime aria-label="when" value="2027-03-05 08:30:00" onChange={onChange} />);
+  await page.getByRole('textbox', { name: 'when' }).click();
+  await page.getByTitle('2027-03-12').click();
+  await userEvent.keyboard('{Escape}');
+  await userEvent.click(document.body, { position: { x: 900, y: 500 } });
+  await expect.element(page.getByRole('textbox', { name: 'when' })).toHaveValue('2027-03-05 08:30:00');
+  expect(onChange.mock.calls).toEqual([]);
+});
+
+test('a day that must not go comes back when its text was deleted', async () => {
+  const onChange = vi.fn();
+  show(<DateControl kind="datePicker" allowClear={false} value="2027-03-05" onChange={onChange} />);
+  await page.getByRole('textbox').click();
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await userEvent.click(document.body, { position: { x: 900, y: 500 } });
+  await expect.element(page.getByRole('textbox')).toHaveValue('2027-03-05');
+  expect(onChange).not.toHaveBeenCalled();
+});

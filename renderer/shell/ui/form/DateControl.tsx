@@ -32,7 +32,7 @@ export function DateControl(props: DateControlProps) {
   const Picker = kind === 'timePicker' ? TimePicker : DatePicker;
   const [isOpen, setOpen] = useState(false);
   const day = useMemo(() => readDay(value, dateFormat), [value, dateFormat]); // a new one would undo what is being typed
-  const chosen = useChosenDate(day, (date) => onChange?.(date ? date.format(dateFormat) : null));
+  const chosen = useChosenDate(day, (date) => onChange?.(date ? date.format(dateFormat) : null), picker);
   return (
     <Picker
       format={SHORTER[usual]}
@@ -40,6 +40,7 @@ export function DateControl(props: DateControlProps) {
       {...chosen}
       onOpenChange={setOpen}
       onKeyDown={(event, keepClosed) => {
+        chosen.onKeyDown(event);
         if (event.key !== 'Enter') return;
         if (isOpen) {
           event.preventDefault(); // it takes the day, and another one saves the form
