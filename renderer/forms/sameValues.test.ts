@@ -114,6 +114,12 @@ test.each([
   );
 });
 
+test('several people that an author has typed by their ids are several', () => {
+  const several: FormField = { type: 'string', widget: 'employeePicker', props: { multiple: true } };
+  const field = { ...several, 'x-meta-build': { defaultValueBuild: { mode: 'custom', text: '101、102' } } };
+  expect(fillDefaults({}, formOf(field), [], { globalProps: {}, globalConfig: {} }).f).toEqual(['101', '102']);
+});
+
 const MEANT = { eq: [1], gt: [2], gte: [1, 2], lt: [0], lte: [0, 1] } as const;
 const range = (...days: string[]) => days.map((day) => [day, day]);
 

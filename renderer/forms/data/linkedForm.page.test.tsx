@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { Id } from '../../contracts/widget';
-import { fakeServer, show } from '../../shell/ui/testUi';
+import { fakeServer, printedTexts, show } from '../../shell/ui/testUi';
+import { FormRender } from '../render/FormRender';
+import { createFormInstance } from '../render/formInstance';
 import { useItemPermission } from './itemPermission';
+import './linked/register';
 import { parseSchemaFields, useLinkedFormSchema } from './linkedForm';
 
 const properties = {
@@ -41,4 +44,18 @@ test('rights and fields of a form come from the server, and without an answer th
   show(<Probe enabled={false} />);
   await expect.element(page.getByText('0 fields, edit true, delete true')).toBeVisible();
   expect(calls).toHaveLength(before);
+});
+
+test('a form prints a linked record as it shows it', async () => {
+  const level = { type: 'string', widget: 'select', enum: ['opt_1'], enumNames: ['重点客户'] };
+  fakeServer({ 'GET /api/yqt/form/9/': () => ({ id: 9, name: '', config: { properties: { level } } }) });
+  const props = { linkedForm: { formId: 9, displayField: 'level' } };
+  const form = createFormInstance();
+  form.setValues({ customer: { id: '7', level: 'opt_1' } });
+  const customer = { type: 'string', title: '客户', widget: 'linkedFormPicker', props } as const;
+  show(<FormRender form={form} schema={{ type: 'object', properties: { customer } }} toolbar />);
+  await expect.element(page.getByText('重点客户')).toBeVisible();
+  const printed = printedTexts();
+  await page.getByRole('button', { name: '打印' }).click();
+  await expect.poll(() => printed[0]).toContain('重点客户');
 });

@@ -4,7 +4,9 @@ import type { Id } from '../../contracts/widget';
 import { isRecord } from '../../kernel/records';
 import { getForm } from '../../services/form';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
+import { flatSchemaOf } from '../render/schema/flat';
 import { type FieldOption, optionsOf } from '../render/schema/options';
+import { linkedFormOf } from './linked/linkedRecord';
 
 export interface LinkedField {
   key: string;
@@ -40,7 +42,22 @@ export const parseSchemaFields = (config: unknown): LinkedField[] =>
       : [{ key, title: title || key, widget, options: optionsOf(field) }];
   });
 
-const readConfig = async (form: Id) => readSchema((await getForm(form, { skipErrorMessage: true })).config);
+const known = new Map<string, FormSchema>();
+
+/** The form of these records, once something on this page has read it. */
+export const knownForm = (form: Id | undefined): FormSchema | undefined => known.get(String(form));
+
+async function readConfig(form: Id): Promise<FormSchema | undefined> {
+  const schema = readSchema((await getForm(form, { skipErrorMessage: true })).config);
+  if (schema) known.set(String(form), schema);
+  return schema;
+}
+
+/** A link holds values of the other record as they are stored there: only the fields of that form tell how they read. */
+export async function readLinkedForms(form: FormSchema): Promise<void> {
+  const forms = new Set(Object.values(flatSchemaOf(form)).flatMap(({ schema }) => linkedFormOf(schema).formId ?? []));
+  await Promise.allSettled([...forms].map(readConfig));
+}
 
 /** A form that can't be read has no schema. */
 export function useLinkedFormRawSchema(form: Id | undefined): { schema?: FormSchema; loading: boolean } {

@@ -127,7 +127,15 @@ function Column({ label, options, value, onChange }: ColumnProps) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const index = options.findIndex((option) => option.value === value);
   useLayoutEffect(() => {
-    if (box.current && index >= 0) box.current.scrollTop = index * ROW;
+    const turn = () => {
+      if (box.current && index >= 0) box.current.scrollTop = index * ROW;
+    };
+    turn();
+    // A sheet that opens for the first time comes into the page only after this.
+    const frame = box.current?.isConnected ? undefined : requestAnimationFrame(turn);
+    return () => {
+      if (frame !== undefined) cancelAnimationFrame(frame);
+    };
   }, [index, options]);
   const choose = (place: number) => {
     const option = options[Math.min(Math.max(place, 0), options.length - 1)];

@@ -1,3 +1,4 @@
+import { Modal } from 'antd';
 import mapValues from 'lodash/mapValues';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
@@ -71,6 +72,23 @@ test('a month that is chosen while the days still come to rest is kept', async (
   vi.useRealTimers();
   await tap('确定');
   expect(await instance.submit()).toEqual({ field: '2024-06-30' });
+});
+
+test('a picker above a dialog opens with what is chosen in its middle, for the first time, too', async () => {
+  const instance = createFormInstance();
+  instance.setValues({ field: '2024-05-31' });
+  const schema = form({ field: { title: '字段', type: 'string', widget: 'date' } });
+  show(
+    <Modal open footer={null}>
+      <MobileFormRender form={instance} schema={schema} />
+    </Modal>,
+  );
+  await tap('2024-05-31');
+  const chosen = page.getByRole('option', { selected: true });
+  for (const [place, name] of ['2024', '05', '31'].entries()) {
+    await expect.element(chosen.nth(place)).toHaveTextContent(name);
+    await expect.element(chosen.nth(place)).toBeInViewport();
+  }
 });
 
 test('a night shift may end before the time at which it begins, on both', async () => {

@@ -247,8 +247,9 @@ export class FormEngine {
     const flatKey = `${flatKeyOf(list)}[]`;
     const own = this.#index.all.filter(({ owner }) => owner.startsWith(flatKey) && owner !== flatKey);
     const isOfNewRow = (path: DataPath) => path[list.length] === added;
-    const mayWrite: MayWrite = ({ rule }, path) =>
-      sourcesOf(rule).length > 0 || (isOfNewRow(path) && isMissing(readPath(this.#values, path)));
+    const mayWrite: MayWrite = ({ rule, unseen }, path) =>
+      (sourcesOf(rule).length > 0 && (unseen.length === 0 || isOfNewRow(path))) ||
+      (isOfNewRow(path) && isMissing(readPath(this.#values, path)));
     const changes = this.#apply(computeInitialReactions(own, this.#values, this.#host(), mayWrite));
     this.#cascade([list, ...changes]);
   }
@@ -406,6 +407,7 @@ export class FormEngine {
     const isOpening = this.#isBeginning;
     return {
       counted: this.#countedValues(),
+      isNew: this.#start.isNew,
       formHandle: this.#formHandle,
       hooksOf: (path) => {
         const state = this.#hooks.get(path) ?? newHookState();

@@ -6,6 +6,7 @@ import { untilIdle } from '../../../e2e/kit/quiet';
 import type { FormField, FormSchema, ReactionRule } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
 import { fakeHost, fakeServer, show } from '../../shell/ui/testUi';
+import { applyFieldRights } from '../data/model/values';
 import type { FormRenderProps } from './createFormRender';
 import { FormRender } from './FormRender';
 import { recordChecker } from './field/checkRecord';
@@ -106,6 +107,24 @@ test('defaults are for new records, and an opened one keeps its values and gaps'
   await expect.element(box('城市')).toHaveValue('成都');
   await expect.element(box('备注')).not.toBeInTheDocument();
   await expect.element(box('日期')).not.toHaveValue('');
+});
+
+test('whoever sees no money leaves no old amount with a quantity that he has changed', async () => {
+  const number = (title: string, reactions?: ReactionRule) =>
+    text(title, { type: 'number', widget: 'inputNumber', reactions });
+  const amount = rule({ value: '{{ $deps.quantity * $deps.price }}' }, 'rows[].quantity', 'rows[].price');
+  const items = form({ quantity: number('数量'), price: number('单价'), amount: number('金额', amount) });
+  const total = number('合计', rule({ value: '{{ $fn.SUM($deps.amount) }}' }, 'rows[].amount'));
+  const schema = form({ rows: { type: 'array', widget: 'list1', items }, total });
+  const rights = { 'rows.price': 'hidden', 'rows.amount': 'hidden', total: 'hidden' };
+  const { instance, draw } = open(applyFieldRights(schema, rights), { removeHiddenData: true });
+  instance.setValues({ rows: [{ quantity: 2 }, { quantity: 4 }] });
+  draw();
+  const quantity = page.getByRole('spinbutton', { name: '数量' }).first();
+  await expect.element(quantity).toHaveValue('2');
+  expect(await instance.submit()).toEqual({ rows: [{ quantity: 2 }, { quantity: 4 }] });
+  await quantity.fill('9');
+  expect(await instance.submit()).toEqual({ rows: [{ quantity: 9, amount: '' }, { quantity: 4 }], total: '' });
 });
 
 test('a computed value is written when its result changes, not when its record is opened', async () => {

@@ -1,6 +1,7 @@
 import { useCallback, useMemo } from 'react';
 import type { FormField } from '../../contracts/form';
 import { failureStatus } from '../../shell/core/failures';
+import { getShareUID } from '../../shell/core/shareIdentity';
 import {
   useCompleteNames,
   useSharedDeptNameMap,
@@ -18,9 +19,11 @@ export function useDisplayNames(): DisplayNames {
   return useMemo(() => ({ locale, userMap, deptNameMap }), [locale, userMap, deptNameMap]);
 }
 
-/** Whether it shows names of people or departments. */
+/** Whether it shows names of people or departments. A record of another form may be known by such a name. */
 export const holdsPeople = (form: FormField): boolean =>
-  Object.values(flatSchemaOf(form)).some(({ schema }) => /^(employee|department)Picker$/i.test(String(schema.widget)));
+  Object.values(flatSchemaOf(form)).some(({ schema }) =>
+    /^(employee|department|linkedForm)Picker$/i.test(String(schema.widget)),
+  );
 
 /**
  * The names for what leaves the page: a file or a print of this form would keep the ids that a page shows for a while. Fails
@@ -34,7 +37,9 @@ export function useNamesToKeep(names: DisplayNames): (form: FormField) => Promis
       try {
         return { ...names, ...(await complete()) };
       } catch (failure) {
-        if (failureStatus(failure) === 403) return names;
+        // Behind a public link nobody is logged in.
+        const refusals = getShareUID() === '' ? [403] : [401, 403];
+        if (refusals.includes(failureStatus(failure)!)) return names;
         throw failure;
       }
     },

@@ -176,7 +176,9 @@ const isText = (value: unknown): boolean => {
 };
 
 function add(left: unknown, right: unknown): unknown {
-  if (!isText(left) && !isText(right)) return addAll(left, right);
+  // A written amount beside an empty field stays as it is written: a text shows "35%", not 0.35.
+  const isAlone = isNothing(left) ? typeof right === 'string' : isNothing(right) && typeof left === 'string';
+  if (!isAlone && !isText(left) && !isText(right)) return addAll(left, right);
   return joinTexts([left, right], '');
 }
 

@@ -60,6 +60,7 @@ test.each<[string, unknown]>([
   ['0.3 % 0.1', 0],
   ['[price * share, price + share, share + share]', [35, 100.35, 0.7]],
   ['"八折后" + share', '八折后35%'],
+  ['[share + empty, discount + pasted]', ['35%', '1,250']],
   ['"0" + month', '05'], // digits are put together
   ['price + pasted - pasted', 100],
   [

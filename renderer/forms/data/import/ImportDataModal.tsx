@@ -25,7 +25,7 @@ import { type ImportResult, importRecords } from './importRecords';
 import {
   columnHeaders,
   convertRows,
-  countRepeated,
+  countLines,
   type FieldMapping,
   isImportable,
   proposeHeaderRow,
@@ -84,7 +84,7 @@ export function ImportDataModal() {
     [rows, headerRow, headers, mapping, schema, targets, names, check, globalProps],
   );
   const problems = useProblems(step === 2 ? conversion : undefined);
-  const repeated = useMemo(() => (step === 2 ? countRepeated(conversion) : 0), [step, conversion]);
+  const lines = useMemo(() => (step === 2 ? countLines(conversion) : undefined), [step, conversion]);
 
   function choose(sheet: RawSheet | undefined): void {
     setSheetName(sheet?.name);
@@ -246,7 +246,10 @@ export function ImportDataModal() {
         {step === 2 && (
           <>
             {isImporting && <Progress percent={progress} />}
-            {repeated > 0 && <Alert type="warning" showIcon title={t('import.repeated', { count: repeated })} />}
+            {(['repeated', 'bare'] as const).map((kind) => {
+              const count = lines?.[kind];
+              return count ? <Alert key={kind} type="warning" showIcon title={t(`import.${kind}`, { count })} /> : null;
+            })}
             <Columns {...{ rows, headers, headerRow, mapping }} fields={targets} onChange={setMapping} />
             <Problems problems={problems} />
           </>

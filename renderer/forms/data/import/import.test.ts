@@ -10,7 +10,7 @@ import { recordChecker } from '../../render/field/checkRecord';
 import { toStoredValue } from '../../render/values/storedValue';
 import { fieldIn, fieldsOf } from '../model/fields';
 import { importRecords } from './importRecords';
-import { columnHeaders, convertRows, countRepeated, type ImportRow, proposeHeaderRow, proposeMapping } from './mapping';
+import { columnHeaders, convertRows, countLines, type ImportRow, proposeHeaderRow, proposeMapping } from './mapping';
 import { byReason, spansText } from './outcome';
 
 const names = { userMap: { 1: '赵敏', 2: '周杰', 3: '周杰' }, deptNameMap: { 9: '财务部' } };
@@ -43,6 +43,8 @@ test.each<[FormField, unknown, unknown]>([
   [{ type: 'range', widget: 'dateRange', format: 'date' }, '2024-1-5 ~ 2024-1-7', ['2024-01-05', '2024-01-07']],
   [{ type: 'string', widget: 'date', format: 'quarter' }, '2026年第2季度', '2026-2'],
   [{ type: 'string', widget: 'date', format: 'quarter' }, '2026-05', '2026-2'],
+  [{ type: 'string', widget: 'date', format: 'quarter' }, '2026年3月', '2026-1'],
+  [{ type: 'string', widget: 'date', format: 'quarter' }, '4 March 2026', '2026-1'],
   [{ type: 'string', widget: 'date', format: 'week' }, 'Week 12 of 2025', '2025-12'],
   [{ type: 'array', widget: 'cascader', props: { options: regions } }, '华东 / 上海', ['east', 'sh']],
   [{ type: 'array', widget: 'cascader', props: { options: regions } }, '华东 / 广州', 'option'],
@@ -102,13 +104,14 @@ test('the columns below the title row become records, with groups, first rows of
   expect(problems).toEqual([{ row: 4, header: '金额', cell: '多', problem: 'number' }]);
 });
 
-test('rows that an export has written for the list of one record are told from those of several', () => {
+test('rows that look like further lines of one record are told from those of several', () => {
   const headers = ['名称', '金额'];
   const fields = fieldsOf(schema);
   const mapping = proposeMapping(headers, fields);
   const rows = [headers, ['甲', 3], ['甲', 4], ['乙', 4], [undefined, 5], [undefined, 6]];
-  const count = (columns: typeof mapping) => countRepeated({ rows, headerRow: 0, headers, mapping: columns, fields });
-  expect([count(mapping), count({ 名称: 'name' })]).toEqual([1, 0]);
+  const count = (columns: typeof mapping) => countLines({ rows, headerRow: 0, headers, mapping: columns, fields });
+  expect(count(mapping)).toEqual({ repeated: 1, bare: 2 });
+  expect(count({ 名称: 'name' })).toEqual({ repeated: 0, bare: 0 });
 });
 
 test('totals that the file leaves out are computed as in the form, and those that it has stay', async () => {

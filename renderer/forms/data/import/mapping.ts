@@ -152,16 +152,21 @@ function mappedColumns({ headers, mapping, fields }: Pick<Conversion, 'headers' 
 }
 
 /**
- * How many rows say the same as the one above but for their lists. An export writes so the rows of one record; here each
- * becomes a record of its own.
+ * Rows that look like further lines of the record above them, and become records of their own: how many say the same but
+ * for their lists, as an export writes them, and how many have nothing but a line.
  */
-export function countRepeated(conversion: Omit<Conversion, 'schema' | 'names'>): number {
+export function countLines(conversion: Omit<Conversion, 'schema' | 'names'>): { repeated: number; bare: number } {
   const columns = mappedColumns(conversion);
   const own = columns.filter(({ field }) => field.subTable === undefined);
-  if (own.length === columns.length) return 0;
-  const textOf = (row: RawRow | undefined) => own.map(({ place }) => String(row?.[place] ?? '')).join('\n');
-  const texts = conversion.rows.slice(conversion.headerRow + 1).map(textOf);
-  return texts.filter((text, place) => text.trim() !== '' && text === texts[place - 1]).length;
+  if (own.length === 0 || own.length === columns.length) return { repeated: 0, bare: 0 };
+  const rows = conversion.rows.slice(conversion.headerRow + 1);
+  const texts = rows.map((row) => own.map(({ place }) => String(row[place] ?? '')).join('\n'));
+  const isBare = (row: RawRow, place: number) =>
+    texts[place]!.trim() === '' && columns.some(({ place: column }) => !isBlank(row[column]));
+  return {
+    repeated: texts.filter((text, place) => text.trim() !== '' && text === texts[place - 1]).length,
+    bare: rows.filter(isBare).length,
+  };
 }
 
 /** Whether the choices of one column follow from what stands in the other. */

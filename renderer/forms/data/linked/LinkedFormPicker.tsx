@@ -1,10 +1,11 @@
 import { CloseCircleFilled, LinkOutlined } from '@ant-design/icons';
-import { Button } from 'antd';
+import { Button, Empty } from 'antd';
 import { useContext, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormRecord } from '../../../contracts/form';
 import { recordOf } from '../../../kernel/records';
-import { getFormDataDetailAPI } from '../../../services/form';
+import { getFormDataAPI, getFormDataDetailAPI } from '../../../services/form';
+import { getShareUID } from '../../../shell/core/shareIdentity';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { SharedDataContext, SharedDataProvider } from '../../../shell/ui/organisation/SharedDataProvider';
@@ -85,6 +86,11 @@ function PickerDialog({ value, schema, onClose, onChoose }: DialogProps) {
   );
   const [isOpen, setOpen] = useState(true);
   const shared = useContext(SharedDataContext);
+  // Who has a public link may see no other form. The table would tell him that his link is over.
+  const isVisitor = getShareUID() !== '';
+  const seen = useLoaded(isVisitor ? formId : undefined, (one) =>
+    getFormDataAPI(one, { p: 1, count: 1 }, { skipErrorMessage: true }),
+  );
   const table = (
     <RenderTable
       form_id={formId}
@@ -104,7 +110,8 @@ function PickerDialog({ value, schema, onClose, onChoose }: DialogProps) {
       onCancel={() => setOpen(false)}
       afterClose={onClose}
     >
-      {shared ? table : <SharedDataProvider>{table}</SharedDataProvider>}
+      {seen.hasFailed && <Empty description={t('linked.notShared')} />}
+      {(!isVisitor || seen.value) && (shared ? table : <SharedDataProvider>{table}</SharedDataProvider>)}
     </BasicModal>
   );
 }

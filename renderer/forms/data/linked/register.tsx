@@ -1,8 +1,9 @@
 import { Skeleton } from 'antd';
 import { lazy, Suspense } from 'react';
 import { isRecord } from '../../../kernel/records';
-import { plainDisplay } from '../../render/displayValue';
+import { displayValue, plainDisplay } from '../../render/displayValue';
 import { registerWidget, type WidgetProps } from '../../render/registry';
+import { knownForm } from '../linkedForm';
 import { linkedFormOf, linkedId } from './linkedRecord';
 
 // It holds a whole records table, which few forms need.
@@ -18,8 +19,10 @@ registerWidget({
   widget: 'linkedFormPicker',
   component: Widget,
   readOnlyComponent: (props: WidgetProps) => <Widget {...props} readOnly />,
-  display: (value, field) => {
-    const name = isRecord(value) ? value[linkedFormOf(field).displayField] : undefined;
-    return plainDisplay(String(name ?? linkedId(value) ?? ''));
+  display(value, field, names) {
+    const { formId, displayField } = linkedFormOf(field);
+    const name = isRecord(value) ? value[displayField] : undefined;
+    const { text } = displayValue(knownForm(formId)?.properties?.[displayField] ?? {}, name, names);
+    return plainDisplay(text || linkedId(value) || '');
   },
 });

@@ -108,6 +108,16 @@ export function updateFilterCondition(
   return { ...fitted, value: read.problem ? null : read.value };
 }
 
+const OPPOSITE: Readonly<Record<string, string>> = { eq: 'neq', in: 'neq', neq: 'eq' };
+
+/** A switch that nobody has touched is off, too, but has no value: "no" asks for whatever is not "yes". */
+export function askedCondition(condition: FilterCondition, field: RecordField | undefined): FilterCondition {
+  const values = listOf(condition.value);
+  const isAboutOff = values.length === 1 && values[0] === false && /^(switch|checkbox)$/i.test(field?.widget ?? '');
+  const operator = isAboutOff ? OPPOSITE[condition.operator] : undefined;
+  return operator ? { ...condition, operator, value: true } : condition;
+}
+
 const isEmpty = (value: unknown) => isMissing(value) || (Array.isArray(value) && value.length === 0);
 
 /** Whether it says something: who has chosen a field and typed nothing wants no filter yet. */

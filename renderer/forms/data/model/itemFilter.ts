@@ -4,7 +4,7 @@ import { comparedValue } from '../../render/displayValue';
 import { readPath } from '../../render/schema/paths';
 import { distance, holdsAt } from '../../render/values/distance';
 import { type RecordField, rowsAt } from './fields';
-import type { FilterCondition, FilterState } from './filters';
+import { askedCondition, type FilterCondition, type FilterState } from './filters';
 
 const textOf = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
 
@@ -55,8 +55,8 @@ export function itemsToShow(
     const rows = rowsAt(values, list);
     if (!rows.length) return [];
     const matches = (row: unknown) => {
-      const test = ([condition, { field, inner }]: (typeof tests)[number]) =>
-        itemMatches(comparedValue(field, readPath(row, inner)), condition);
+      const test = ([condition, own]: (typeof tests)[number]) =>
+        itemMatches(comparedValue(own.field, readPath(row, own.inner)), askedCondition(condition, own));
       return logic === 'and' ? tests.every(test) : tests.some(test);
     };
     return [new Set(rows.flatMap((row, place) => (matches(row) ? [place] : [])))];

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import type { FormRecord, FormSchema } from '../../../contracts/form';
+import type { FormField, FormRecord, FormSchema, ReactionRule } from '../../../contracts/form';
 import { cellSpan, cellValue, type DisplayRow, toDisplayRows } from './displayRows';
 import { fieldsOf } from './fields';
 import { fillCounts } from './fillCounts';
 import { type FilterCondition, fitCondition, NO_FILTER, updateFilterCondition } from './filters';
 import { openRows } from './groups';
-import { itemMatches } from './itemFilter';
+import { itemMatches, itemsToShow } from './itemFilter';
 import { buildQueryParams, type QueryState } from './query';
 import { applyFieldRights, changedValues, pickSchemaValues } from './values';
 
@@ -161,6 +161,36 @@ test('a page is asked for with what the table has and what is given in its place
   });
 });
 
+test('a switch that nobody has touched is off for filters, too', () => {
+  const form: FormSchema = {
+    type: 'object',
+    properties: {
+      isPaid: { type: 'boolean', widget: 'switch' },
+      rows: rows({ isDone: { type: 'boolean', widget: 'switch' } }),
+    },
+  };
+  const own = fieldsOf(form);
+  const is = (path: string, operator: string, value: unknown) => fitCondition({ field: path, operator, value }, own);
+  const asked = (condition: FilterCondition) => {
+    const { filters } = buildQueryParams({
+      pagination: { current: 1, pageSize: 20 },
+      searchState: { keyword: '', searchMode: 'all', searchFields: [] },
+      filterState: { logic: 'and', conditions: [condition] },
+      sortState: { rules: [] },
+      fields: own,
+    });
+    const [{ operator, value }] = JSON.parse(filters!);
+    return [operator, value];
+  };
+  expect(asked(is('isPaid', 'eq', false))).toEqual(['neq', true]);
+  expect(asked(is('isPaid', 'in', [false]))).toEqual(['neq', true]);
+  expect(asked(is('isPaid', 'neq', false))).toEqual(['eq', true]);
+  expect(asked(is('isPaid', 'eq', true))).toEqual(['eq', true]);
+  const conditions = [is('rows.isDone', 'eq', false)];
+  const values = { rows: [{ isDone: true }, {}, { isDone: false }] };
+  expect([...itemsToShow(values, own, { logic: 'and', conditions })!]).toEqual([1, 2]);
+});
+
 test('a save sends what has changed, and nothing that the form has lost or that a reader may not see', () => {
   const old = record(1, { state: '1', from: 'a', to: 'b', gone: 5, contact: { phone: '1', lost: 2 } });
   const before = pickSchemaValues(schema, old);
@@ -181,4 +211,14 @@ test('a save sends what has changed, and nothing that the form has lost or that 
   const seen = applyFieldRights(schema, { 'items.quantity': 'hidden', state: 'readonly' });
   expect(fieldsOf(seen).map(({ path }) => path)).not.toContain('items.quantity');
   expect(seen.properties.state).toMatchObject({ readOnly: true });
+});
+
+test('a hidden total still follows what its reader changes, and nothing else is made of it', () => {
+  const formula = {
+    dependencies: [{ source: 'lines[].amount', property: 'value', name: 'amount' }],
+    fulfill: { state: { value: '{{ 1 }}', visible: true } },
+  };
+  const total: FormField = { type: 'number', reactions: [formula, { fulfill: formula.fulfill }] as ReactionRule[] };
+  const seen = applyFieldRights({ type: 'object', properties: { total } }, { total: 'hidden' });
+  expect(seen.properties.total?.reactions).toEqual([{ ...formula, fulfill: { state: { value: '{{ 1 }}' } } }]);
 });

@@ -1,8 +1,9 @@
 /** What a record and the form's schema have to do with each other, on the way into the editor and back. */
 import isEqual from 'lodash/isEqual';
-import type { FormField, FormRecord, FormSchema } from '../../../contracts/form';
+import type { FormField, FormRecord, FormSchema, ReactionRule } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
-import { isRecord, listOf, safeEntries } from '../../../kernel/records';
+import { isRecord, listOf, recordOf, safeEntries } from '../../../kernel/records';
+import { sourcesOf } from '../../render/reactions/ruleIndex';
 import { cleanFormValues } from '../../render/schema/clean';
 import { type DataPath, parsePath, readPath, writePath } from '../../render/schema/paths';
 import type { OptionSource, RemoteOption } from '../../render/values/remoteOptions';
@@ -114,9 +115,21 @@ export type FieldRights = Readonly<Record<string, unknown>>;
  */
 export function applyFieldRights(schema: FormSchema, rights: FieldRights): FormSchema {
   if (!Object.keys(rights).length) return schema;
+  /** A hidden total still follows what its reader changes; nothing else makes anything of a hidden field. */
+  const formulasOf = ({ reactions }: FormField) => {
+    const found = listOf(reactions).flatMap((one) => {
+      const rule = recordOf(one) as ReactionRule;
+      const dependencies = sourcesOf(rule);
+      const value = rule.fulfill?.state?.value;
+      return value !== undefined && dependencies.length > 0 ? [{ dependencies, fulfill: { state: { value } } }] : [];
+    });
+    return found.length > 0 ? found : undefined;
+  };
   const limit = (field: FormField, path: string): FormField => {
     const right = Object.hasOwn(rights, path) ? rights[path] : undefined;
-    if (right === 'hidden') return { ...field, hidden: true, keepsValue: true, required: false, reactions: undefined };
+    if (right === 'hidden') {
+      return { ...field, hidden: true, keepsValue: true, required: false, reactions: formulasOf(field) };
+    }
     return right === 'readonly' ? { ...field, readOnly: true } : field;
   };
   return { ...schema, properties: mapFields(schema.properties, limit)! };

@@ -22,7 +22,7 @@ import { failureStatus } from '../../../shell/core/failures';
 import { getShareUID } from '../../../shell/core/shareIdentity';
 import { i18n } from '../../../shell/core/translations';
 import { loadRemoteOptions, type RemoteOption } from '../../render/values/remoteOptions';
-import { readSchema } from '../linkedForm';
+import { readLinkedForms, readSchema } from '../linkedForm';
 import { inShownOrder, keyOfRecord } from '../model/displayRows';
 import { fieldsOf, type RecordField, systemFields } from '../model/fields';
 import { type FilterState, fitCondition, isComplete, NO_FILTER, newId, type SortRule } from '../model/filters';
@@ -162,6 +162,7 @@ export class RecordsTable {
     if (!form || !schema || !rights) return this.store.setState({ isLoading: false, hasFailed: true });
     this.#form = { ...schema, properties: schema.properties ?? {} };
     this.#rights = rights;
+    await readLinkedForms(schema);
     this.#showForm();
     const { fields } = this.#state;
     const rules = (Array.isArray(sort?.rules) ? sort.rules : []).filter(isRecord).map(

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import { feedback } from '../../../shell/core/feedback';
 import { SharedDataProvider } from '../../../shell/ui/organisation/SharedDataProvider';
-import { fakeServer, show } from '../../../shell/ui/testUi';
+import { fakeServer, printedTexts, show } from '../../../shell/ui/testUi';
+import '../linked/register';
 import { readAll } from './exportRecords';
 import { RecordsTable } from './RecordsTable';
 import { RenderTable } from './RenderTable';
@@ -206,15 +207,9 @@ test('a printed record has the name of its form above it', async () => {
   serveRecords(1);
   show(<RenderTable form_id={1} />);
   await page.getByText('第 1 号').click();
-  const papers: string[] = [];
-  const observer = new MutationObserver(() => {
-    const view = document.querySelector('iframe')?.contentWindow;
-    if (view) view.print = () => papers.push(view.document.body.textContent);
-  });
-  observer.observe(document.body, { childList: true });
+  const printed = printedTexts();
   await page.getByRole('button', { name: '打印' }).click();
-  await expect.poll(() => papers[0]).toMatch(/^台账/);
-  observer.disconnect();
+  await expect.poll(() => printed[0]).toMatch(/^台账/);
 });
 
 test('what somebody else has deleted meanwhile keeps none of the others from going', async () => {
@@ -263,4 +258,58 @@ test('a list of names that could not be read is read again before a file keeps t
   await page.getByRole('button', { name: '导出' }).click();
   await expect.element(page.getByText('孙丽')).toBeVisible();
   await vi.waitFor(() => expect(save).toHaveBeenCalled());
+});
+
+test('a linked record reads as its own form shows it', async () => {
+  serveRecords(1);
+  const linkedForm = { formId: 2, displayField: 'state' };
+  const customer = { type: 'string', title: '客户', widget: 'linkedFormPicker', props: { linkedForm } };
+  const state = { type: 'string', title: '级别', widget: 'select', enum: ['opt_1'], enumNames: ['重点客户'] };
+  const formWith = (id: number, properties: object) => () => ({ id, name: '', config: { type: 'object', properties } });
+  const linked = { ...record(1), data: { customer: { id: '7', state: 'opt_1' } } };
+  fakeServer({
+    ...fakeAnswers,
+    'GET /api/yqt/form/1/': formWith(1, { customer }),
+    'GET /api/yqt/form/2/': formWith(2, { state }),
+    'GET /api/yqt/form/1/data/': () => ({ results: [linked], count: 1 }),
+  });
+  show(<RenderTable form_id={1} />);
+  await expect.element(page.getByRole('cell', { name: '重点客户' })).toBeVisible();
+});
+
+test.each([
+  ['nothing', () => new Response(null, { status: 204 }), '审核成功'],
+  ['a gateway that heard nothing', () => new Response('', { status: 504 }), '请求失败'],
+])('an approval that is answered by %s shows what the server has now', async (_, answer, said) => {
+  const [one] = serveRecords(1);
+  const approval = { mode: 'simple', approverType: 'member', approvers: [] };
+  fakeServer({
+    ...fakeAnswers,
+    'GET /api/yqt/form/1/': () => ({ id: 1, name: '台账', config: { ...config, 'x-form-extensions': { approval } } }),
+    'POST /api/yqt/form/1/data/1/approve/'() {
+      Object.assign(one!, { approval_status: 'audited', approval_status_label: '已审' });
+      return answer();
+    },
+  });
+  Object.assign(one!, { approval_status: 'unaudited', approval_status_label: '未审', can_approve: true });
+  show(<RenderTable form_id={1} />);
+  await page.getByRole('button', { name: '审核' }).click();
+  await expect.element(page.getByRole('cell', { name: '已审' })).toBeVisible();
+  await expect.element(page.getByText(said)).toBeVisible();
+});
+
+test('a day that is typed into a filter counts, however it is written', async () => {
+  serveRecords(1);
+  const day = { type: 'string', title: '日期', widget: 'date' };
+  const calls = fakeServer({
+    ...fakeAnswers,
+    'GET /api/yqt/form/1/': () => ({ id: 1, name: '台账', config: { type: 'object', properties: { day } } }),
+  });
+  show(<RenderTable form_id={1} />);
+  await page.getByRole('button', { name: '筛选' }).click();
+  await page.getByRole('textbox', { name: '值' }).click();
+  await userEvent.keyboard('2026/3/1{Tab}');
+  await page.getByRole('button', { name: '应用' }).click();
+  const asked = () => JSON.parse(calls.findLast(({ query }) => query.filters)?.query.filters ?? '[]');
+  await expect.poll(asked).toMatchObject([{ field: 'day', operator: 'eq', value: '2026-03-01' }]);
 });

@@ -2,8 +2,9 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormRecord } from '../../../contracts/form';
-import { approveFormDataAPI, unapproveFormDataAPI } from '../../../services/form';
+import { type ApprovalState, approveFormDataAPI, unapproveFormDataAPI } from '../../../services/form';
 import { selectUser, selectUserProfile } from '../../../shell/core/auth';
+import { isUnanswered } from '../../../shell/core/failures';
 import { useAppStore } from '../../../shell/core/store';
 import { showConfirm, showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -40,7 +41,9 @@ export function useRecordActions() {
     async function approveOne(record: FormRecord, action: 'approve' | 'unapprove'): Promise<void> {
       try {
         if (action === 'approve') {
-          const { approval_status, approval_progress } = await approveFormDataAPI(record.id, formId);
+          // A server that says nothing has done it.
+          const answer: Partial<ApprovalState> = (await approveFormDataAPI(record.id, formId)) ?? {};
+          const { approval_status, approval_progress } = answer;
           const { policy, approved_count = 0, required_count = 0 } = approval_progress ?? {};
           const isWaiting = approval_status !== 'audited' && policy === 'all';
           message.success(
@@ -51,7 +54,8 @@ export function useRecordActions() {
           message.success(t('approval.unapproved'));
         }
       } catch (failure) {
-        return void message.error(await reasonOf(failure, t('common:caozuoshibai')));
+        message.error(await reasonOf(failure, t('common:caozuoshibai')));
+        if (!isUnanswered(failure)) return; // else it may be done
       }
       await table.refresh();
     }

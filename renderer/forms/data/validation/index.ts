@@ -18,7 +18,9 @@ export async function validateFormDataWithConfiguredRules(
     if (valid) return found;
     return errors.length ? [...found, ...errors] : whole(text('validation.notPassed'));
   } catch (error) {
-    const message = error instanceof Error || isRecord(error) ? error.message : undefined;
+    // A lost connection has no words for users.
+    const isLost = error instanceof TypeError;
+    const message = !isLost && (error instanceof Error || isRecord(error)) ? error.message : undefined;
     return whole(typeof message === 'string' && message ? message : text('validation.failed'));
   }
 }

@@ -1,7 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { FormField, FormSchema } from '../../../contracts/form';
-import { show } from '../../../shell/ui/testUi';
+import { printedTexts, show } from '../../../shell/ui/testUi';
 import { FormRender } from '../FormRender';
 import { createFormInstance } from '../formInstance';
 import { buildPrintDocument, type PrintConfig } from './printDocument';
@@ -75,7 +75,6 @@ test('groups, dividers and titles', () => {
 });
 
 test('the button prints the form as it stands, with templates and hidden fields resolved', async () => {
-  const print = vi.fn();
   const instance = createFormInstance();
   instance.setValues({ name: '林清', secret: 'x' });
   const schema: FormSchema = {
@@ -89,14 +88,7 @@ test('the button prints the form as it stands, with templates and hidden fields 
   const toolbar = { actions: ['print', <i key="own">自己的</i>] };
   show(<FormRender form={instance} schema={schema} toolbar={toolbar} />);
   await expect.element(page.getByText('自己的')).toBeVisible();
-  const texts: string[] = [];
-  const observer = new MutationObserver(() => {
-    const view = document.querySelector('iframe')?.contentWindow;
-    if (view) view.print = () => texts.push(view.document.body.textContent ?? '', print());
-  });
-  observer.observe(document.body, { childList: true });
+  const texts = printedTexts();
   await page.getByRole('button', { name: '打印' }).click();
-  await vi.waitFor(() => expect(print).toHaveBeenCalled());
-  observer.disconnect();
-  expect(texts[0]).toBe('名片林清的名字林清');
+  await expect.poll(() => texts).toEqual(['名片林清的名字林清']);
 });

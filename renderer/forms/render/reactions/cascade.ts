@@ -1,5 +1,5 @@
 import type { Json } from '../../../contracts/widget';
-import { type DataPath, rowPathText } from '../schema/paths';
+import { type DataPath, flatKeyOf, rowPathText } from '../schema/paths';
 import { placesOf, touches } from './changes';
 import { evaluateRule } from './evaluate';
 import { mergeResults, type ReactionResult } from './results';
@@ -34,6 +34,10 @@ function evaluateAt(places: Places, values: Json, host: ScriptHost, mayWrite?: M
   return results;
 }
 
+/** Rows that others have joined or left are as they were: what this reader can't compute anew stays. */
+const isKept = ({ unseen, owner }: OwnedRule, change: DataPath): boolean =>
+  unseen.length > 0 && owner.startsWith(`${flatKeyOf(change)}[]`);
+
 /** What the rules make of a change. */
 export function computeReactions(
   index: ReactionIndex,
@@ -47,7 +51,7 @@ export function computeReactions(
     if (touching.length === 0) continue;
     for (const owned of rules) {
       const paths = places.get(owned) ?? new Map<string, DataPath>();
-      for (const change of touching) {
+      for (const change of touching.filter((one) => host.isNew || !isKept(owned, one))) {
         for (const path of placesOf(owned.owner, values, change)) paths.set(rowPathText(path), path);
       }
       places.set(owned, paths);

@@ -1,10 +1,12 @@
 import type { ReactionRule } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { askedAmount, tidy } from '../../../kernel/numbers';
+import { isMissing } from '../../../kernel/records';
 import { compileSum } from '../../../kernel/script/compile';
 import { comparedValue } from '../displayValue';
 import type { DataPath } from '../schema/paths';
 import { isPercent, kindOf, percentText } from '../values/kind';
+import { readWritten } from '../values/storedValue';
 import { readFrom } from './changes';
 import { functionLibrary } from './functions';
 import { mergeResults, type ReactionResult, toFieldKeys } from './results';
@@ -19,17 +21,33 @@ export const scopeOf = (rule: ReactionRule, path: DataPath, values: Json) => ({
   $fn: functionLibrary,
 });
 
-/** What a rule computes for the value of its field. */
+/** Authors who reckon with 100 have the number that stands before the sign, unless they only divide by it. */
+const givesPercent = (formula: string): boolean =>
+  /\b100\b/.test(formula) && /(?<!\/\s*)\b100\b|[*/](?!\s*100\b)/.test(formula);
+
+/** What a rule computes for the value of its field, as the field would store it if somebody had typed it there. */
 export function computeValue({ rule, field }: OwnedRule, path: DataPath, values: Json): unknown {
   const formula = rule.fulfill?.state?.value;
-  const holdsPercent = isPercent(kindOf(field));
+  const kind = kindOf(field);
+  const holdsPercent = isPercent(kind);
   const compile = holdsPercent || field.type === 'number' ? compileSum : undefined;
   const value = evaluateTemplate(formula, values, path, scopeOf(rule, path, values), compile);
   if (field.type === 'number') return askedAmount(value) ?? value;
-  if (!holdsPercent || !isTemplate(formula) || typeof value !== 'number' || !Number.isFinite(value)) return value;
-  // 0.35 is 35%. Authors who multiply by 100 themselves have the number that stands before the sign.
-  return percentText(tidy(/\b100\b/.test(formula) ? value : value * 100));
+  if (holdsPercent && isTemplate(formula) && typeof value === 'number') {
+    // As in a spreadsheet 0.35 is 35%, and 1 is 100%: by their size nobody could tell 1% from it.
+    return Number.isFinite(value) ? percentText(tidy(givesPercent(formula) ? value : value * 100)) : value;
+  }
+  if (value === '' || !['string', 'number', 'boolean'].includes(typeof value)) return value;
+  const read = readWritten(kind, value, {});
+  return read && !read.problem ? read.value : value;
 }
+
+/**
+ * Whether a value may be missing only because this reader doesn't see it. What is computed without it would be wrong. A new
+ * record has none.
+ */
+const lacksUnseen = ({ unseen }: OwnedRule, path: DataPath, values: Json, { isNew }: ScriptHost): boolean =>
+  !isNew && unseen.some((source) => [readFrom(source, path, values)].flat().some(isMissing));
 
 /** States that hold or don't, and so follow from conditions. */
 const YES_OR_NO = ['visible', 'hidden', 'disabled', 'readOnly', 'required'];
@@ -55,7 +73,9 @@ export function evaluateRule(
   for (const [state, value] of Object.entries(rule.fulfill?.state ?? {})) {
     const computed =
       state === 'value'
-        ? computeValue(owned, path, host.counted ?? values)
+        ? lacksUnseen(owned, path, values, host)
+          ? ''
+          : computeValue(owned, path, host.counted ?? values)
         : evaluateTemplate(value, values, path, YES_OR_NO.includes(state) ? conditions : scope);
     result = mergeResults(result, toFieldKeys(state, computed));
   }

@@ -1,6 +1,6 @@
 /** The functions that formulas call as `$fn.SUM(…)`; the formula editor of the designer lists them. */
 import { formatDate, readDate } from '../../../kernel/dates';
-import { amountOf, remainder, roundTo, sumOf, tidy } from '../../../kernel/numbers';
+import { amountOf, askedAmount, remainder, roundTo, sumOf, tidy } from '../../../kernel/numbers';
 import { type Callable, checkGiven, joinTexts, toText } from '../../../kernel/script/members';
 
 export interface FormulaFunction {
@@ -11,12 +11,16 @@ export interface FormulaFunction {
   run: Callable;
 }
 
-/** Lists count by their entries, and a written amount as its number; what is no number is left out. */
+/**
+ * Lists count by their entries, and a written amount as its number; what is no number is left out. Of a single value a number
+ * is asked for, so that the "08" of "08:30" is 8; in a list it is a code.
+ */
 const numbersOf = (values: readonly unknown[]): number[] =>
   values
-    .flat(Number.POSITIVE_INFINITY)
-    .flatMap((value) => amountOf(value) ?? [])
-    .filter(Number.isFinite);
+    .flatMap((value) =>
+      Array.isArray(value) ? value.flat(Number.POSITIVE_INFINITY).map(amountOf) : askedAmount(value),
+    )
+    .filter((number) => number !== undefined && Number.isFinite(number)) as number[];
 
 const numberOf = (value: unknown): number => numbersOf([value])[0] ?? 0;
 const sum = (values: readonly unknown[]): number => sumOf(numbersOf(values));

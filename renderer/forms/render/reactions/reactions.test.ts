@@ -11,6 +11,7 @@ import { type HookState, newHookState } from './hooks';
 import { toFieldKeys } from './results';
 import { buildReactionIndex } from './ruleIndex';
 import { evaluateTemplate, fillSchemaDefaults } from './templates';
+import { withFormulas } from './withFormulas';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -22,11 +23,12 @@ const field = (fulfill: ReactionRule['fulfill'], ...sources: string[]): FormFiel
 });
 
 /** A form without a page: its values, and what rules have made of its fields. */
-function setUp(properties: Record<string, FormField>, start: Json) {
+function setUp(properties: Record<string, FormField>, start: Json, isNew = false) {
   const index = buildReactionIndex(flatSchemaOf({ type: 'object', properties }));
   const hooks = new Map<string, HookState>();
   const form = { values: start, states: {} as Record<string, Json>, rounds: 0 };
   const host = {
+    isNew,
     formHandle: {},
     hooksOf: (path: string) => hooks.get(path) ?? hooks.set(path, newHookState()).get(path)!,
     applyLate: (path: DataPath, state: Json) => Object.assign(form.states, { [path.join('.')]: state }),
@@ -51,6 +53,42 @@ function setUp(properties: Record<string, FormField>, start: Json) {
   };
   return { form, change };
 }
+
+test('what needs a price that this reader may not see is left empty, and so is its total', () => {
+  const sum = (value: string, ...sources: string[]) => ({ ...field({ state: { value } }, ...sources), type: 'number' });
+  const properties = {
+    quantity: { type: 'number' },
+    price: { type: 'number', hidden: true, keepsValue: true },
+    amount: sum('{{ $deps.quantity * $deps.price }}', 'lines[].quantity', 'lines[].price'),
+  };
+  const total = sum('{{ $fn.SUM($deps.amount) }}', 'lines[].amount');
+  const lines = [
+    { quantity: 3, amount: 30 },
+    { quantity: 1, amount: 7 },
+  ];
+  const fields = { lines: { type: 'array', items: { type: 'object', properties } }, total };
+  const { form, change } = setUp(fields as Record<string, FormField>, { lines, total: 37 });
+  change(['lines', 0, 'quantity'], 5);
+  expect(form.values).toEqual({ lines: [{ quantity: 5, amount: '' }, lines[1]], total: '' });
+  change(['lines'], [lines[1]]);
+  expect(form.values).toMatchObject({ total: 7 });
+});
+
+test('a total needs the lines of a list that this reader does not see, and a new record has no more than he enters', () => {
+  const unseen = { hidden: true, keepsValue: true };
+  const lines = { type: 'array', ...unseen, items: { type: 'object', properties: { amount: { type: 'number' } } } };
+  const sum = { value: '{{ $fn.SUM($deps.amount, $deps.freight, $deps.extra) }}' };
+  const total = { ...field({ state: sum }, 'lines[].amount', 'freight', 'extra'), type: 'number' };
+  const fields = { lines, freight: { type: 'number' }, extra: { type: 'number' }, total } as Record<string, FormField>;
+  const stored = setUp(fields, { extra: 1, total: 100 });
+  stored.change(['freight'], 5);
+  expect(stored.form.values.total).toBe('');
+  const created = setUp(fields, { extra: 1 }, true);
+  created.change(['freight'], 5);
+  expect(created.form.values.total).toBe(6);
+  const flat = flatSchemaOf({ type: 'object', properties: fields });
+  expect(withFormulas({ freight: 5, extra: 1 }, flat)).toMatchObject({ total: 6 }); // an imported one is new, too
+});
 
 test('a change reaches its own row, and the totals of all rows', () => {
   const column = { type: 'number' } as const;
@@ -181,6 +219,30 @@ test('templates see the row that they stand in, and no failure', () => {
   expect(fillSchemaDefaults(schema as FormField, { a: 0 })).toEqual({ a: 0, b: [{ c: 2 }] });
 });
 
+const choices = { enum: ['a', 'b'], enumNames: ['甲', '乙'] };
+const percent: FormField = { type: 'string', widget: 'percentSlider' };
+
+test.each<[formula: string, field: FormField, given: Json, stored: unknown]>([
+  ['$fn.ADDDAYS($deps.x, 30)', { type: 'string', widget: 'date', format: 'month' }, { x: '2026-01-05' }, '2026-02'],
+  ['$deps.x', { type: 'string', widget: 'time' }, { x: '8:30' }, '08:30:00'],
+  ['$deps.x > 5 ? "甲" : "乙"', { type: 'string', widget: 'select', ...choices }, { x: 7 }, 'a'],
+  ['$deps.x > 5 ? "甲" : "丙"', { type: 'string', widget: 'select', ...choices }, { x: 3 }, '丙'],
+  ['["a"]', { type: 'array', widget: 'multiSelect', ...choices }, { x: 3 }, ['a']],
+  ['$deps.x ? "是" : "否"', { type: 'boolean', widget: 'switch' }, { x: 0 }, false],
+  ['$deps.x', { type: 'string' }, { x: '2026/1/5' }, '2026/1/5'],
+  ['$deps.x', percent, { x: 0.35 }, '35%'],
+  ['$deps.x / 50', percent, { x: 60 }, '120%'],
+  ['$deps.x / 50 * 100', percent, { x: 60 }, '120%'],
+  ['$deps.x / 100', percent, { x: 1 }, '1%'],
+  ['$deps.x * 30 / 100', percent, { x: 80 }, '24%'],
+  ['$fn.ROUND($deps.x / 160 * 10000, 0) / 100', percent, { x: 60 }, '37.5%'],
+  ['$deps.x * 2', percent, { x: '60%' }, '120%'],
+])('what "%s" gives is stored as its field %o stores it', (formula, own, given, stored) => {
+  const { fulfill, dependencies } = { fulfill: { state: { value: `{{ ${formula} }}` } }, dependencies: dependsOn('x') };
+  const properties: Record<string, FormField> = { x: {}, own: { ...own, reactions: { dependencies, fulfill } } };
+  expect(withFormulas(given, flatSchemaOf({ type: 'object', properties })).own).toEqual(stored);
+});
+
 test.each(['SUM(all)', 'ISBLANK(all)', 'CONCAT(all)', 'AND(all, all)', 'UPPER(all)'])('%s ends soon', (call) => {
   const nested = 'let all = [""]; for (const _ of "x".repeat(25)) all = [all, all];';
   expect(() => compileScript(`${nested} return $fn.${call};`)({ $fn: functionLibrary })).toThrow('too long');
@@ -188,6 +250,9 @@ test.each(['SUM(all)', 'ISBLANK(all)', 'CONCAT(all)', 'AND(all, all)', 'UPPER(al
 
 test.each<[string, unknown[], unknown]>([
   ['SUM', [['1', 2, null, 'x'], 3], 6],
+  ['SUM', [['007', 2], '03'], 5],
+  ['INT', [functionLibrary.LEFT!('08:30', 2)], 8],
+  ['INT', [functionLibrary.MID!('2026-01-05', 6, 2)], 1],
   ['AVERAGE', [[1, 2]], 1.5],
   ['MAX', [[]], 0],
   ['ROUND', [1.005, 2], 1.01],

@@ -12,6 +12,8 @@ import { mergeResults, normalizeNumber, type ReactionResult, toFieldKeys } from 
 export interface ScriptHost {
   /** The values from which others are computed, where some don't count. */
   counted?: Json;
+  /** The record is a new one: all that it has is here. */
+  isNew?: boolean;
   /** The operations that scripts may use, on copies of what they hand over. */
   formHandle: Json;
   hooksOf(path: string): HookState;

@@ -1,3 +1,4 @@
+import isEqual from 'lodash/isEqual';
 import type { Json } from '../../../contracts/widget';
 import { isMissing } from '../../../kernel/records';
 import type { FlatSchema } from '../schema/flat';
@@ -20,7 +21,7 @@ export function withFormulas(record: Json, flat: FlatSchema): Json {
       for (const path of placesOf(owned.owner, values)) {
         if (!isMissing(readPath(record, path))) continue;
         const value = toFieldKeys('value', computeValue(owned, path, values))?.value;
-        if (value !== undefined && value !== readPath(values, path)) values = writePath(values, path, value);
+        if (value !== undefined && !isEqual(value, readPath(values, path))) values = writePath(values, path, value);
       }
     }
     if (values === before) break;

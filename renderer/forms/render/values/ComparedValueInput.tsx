@@ -9,6 +9,7 @@ import type { FieldOption } from '../schema/options';
 import { pickerSettings } from '../widgets/dateSettings';
 import { comparedFormatOf, isPercent, isTimeOfDay, isYesOrNo, peopleOf, percentText, type ValueKind } from './kind';
 import { readStoredDate, storedPattern, writeStoredDate } from './storedDates';
+import { readTypedDate } from './storedValue';
 
 export interface ComparedValueProps {
   kind: ValueKind;
@@ -84,7 +85,9 @@ function ComparedDate(props: Omit<ComparedValueProps, 'isSeveral' | 'onEnter'>):
   const { kind, value, names, placeholders, onChange, ...common } = props;
   const format = comparedFormatOf(kind);
   const date = useMemo(() => readStoredDate(value, format) ?? null, [value, format]);
-  const chosen = useChosenDate(date, (next) => onChange(next && writeStoredDate(next, format)));
+  const chosen = useChosenDate(date, (next) => onChange(next && writeStoredDate(next, format)), {
+    read: (text) => readTypedDate(kind, text, format),
+  });
   const picker = { ...common, ...chosen, placeholder: placeholders.choose };
   if (isTimeOfDay(kind)) return <TimePicker {...picker} format={storedPattern(format)} />;
   return <DatePicker {...pickerSettings(format, names.locale)} {...picker} />;

@@ -1,5 +1,5 @@
 /** From what people write, in a workbook, an address or a setting, to what a form stores when they type it there. */
-import dayjs from 'dayjs';
+import dayjs, { type Dayjs } from 'dayjs';
 import { plainDate, readDate } from '../../../kernel/dates';
 import { isLongWhole, roundTo, tidy, typedNumber } from '../../../kernel/numbers';
 import { recordOf } from '../../../kernel/records';
@@ -16,7 +16,7 @@ import {
   storedFormatOf,
   type ValueKind,
 } from './kind';
-import { writeStoredDate } from './storedDates';
+import { readStoredDate, storedPattern, writeStoredDate } from './storedDates';
 
 /** What doesn't fit: a key of the texts of the records page below "import.problem". */
 export type CellProblem = 'option' | 'person' | 'department' | 'number' | 'date' | 'boolean' | 'error';
@@ -62,8 +62,8 @@ const SIGN = /(\s*[、,，;；\n]\s*)/;
 const cut = (text: string): string[] => text.split(SIGN).filter((part, place) => place % 2 === 0 && part);
 
 /** What a text gives whose names aren't known yet: it may hold the stored values themselves. */
-export const asGiven = ({ field }: ValueKind, text: string): string | string[] =>
-  field.type === 'array' ? cut(text) : text;
+export const asGiven = (kind: ValueKind, text: string): string | string[] =>
+  kind.field.type === 'array' || isList(kind) ? cut(text) : text;
 
 type Names = readonly FieldOption[] | Readonly<Record<string, string>>;
 const longest = new WeakMap<Names, number>();
@@ -127,8 +127,9 @@ function timeFrom(text: string, format: string): StoredValue {
 
 const MOST_COUNTED: Readonly<Record<string, number>> = { quarter: 4, week: 53 };
 
-/** "2026年第2季度", "Q2 2026" and "2026-2" are the second quarter; "2026-02" is a month. */
+/** "2026年第2季度", "Q2 2026" and "2026-2" are the second quarter; "2026-02" and "2026年2月" are months. */
 function countedFrom(text: string, format: string): string | undefined {
+  if (text.includes('月') || readDate(text)?.precision === 'time') return undefined;
   const numbers = text.match(/\d+/g) ?? [];
   const year = numbers.find((number) => number.length === 4);
   const count = numbers.find((number) => /^[1-9]\d?$/.test(number));
@@ -193,6 +194,18 @@ export function readWritten(kind: ValueKind, cell: unknown, names: DisplayNames)
       : { value: roundTo(Number(number.value), precision) };
   }
   return dataType === 'date' ? momentFrom(kind, text, storedFormatOf(kind)) : undefined;
+}
+
+/** What somebody has typed for a date, in whatever way people write one. "2026-03" is no day yet. */
+export function readTypedDate(kind: ValueKind, text: string, format: string | undefined): Dayjs | undefined {
+  const pattern = storedPattern(format);
+  const exact = dayjs(text, pattern, true);
+  if (exact.isValid()) return exact;
+  const precision = readDate(plainDate(text))?.precision;
+  const isPart = precision === 'year' ? format !== 'year' : precision === 'month' && pattern.includes('D');
+  if (isPart) return undefined;
+  const read = readWritten(kind, text, {});
+  return read && !read.problem ? readStoredDate(read.value, format) : undefined;
 }
 
 /** What a workbook shows where it could compute nothing. */
