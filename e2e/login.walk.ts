@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { button, walk } from './kit/walk';
@@ -49,4 +51,18 @@ walk('every tab of a browser belongs to whoever logged in there last', async ({ 
   await tab.getByRole('menuitem', { name: '退出登录' }).click();
   await logIn('chenhao');
   await user(other, '陈浩').waitFor();
+});
+
+walk('who logs out leaves no answer of the server on this machine', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  const cache = join(client.userDataDir, 'browser', 'Default', 'Cache', 'Cache_Data');
+  const answers = () =>
+    readdirSync(cache, { withFileTypes: true }).filter(
+      (entry) => entry.isFile() && readFileSync(join(cache, entry.name)).includes('/api/'),
+    ).length;
+  await expect.poll(answers).toBeGreaterThan(0);
+  await main.getByRole('button', { name: '林清' }).click();
+  await main.getByRole('menuitem', { name: '退出登录' }).click();
+  await client.window('login', '/login');
+  await expect.poll(answers).toBe(0);
 });

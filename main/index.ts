@@ -152,6 +152,8 @@ async function logOut(): Promise<void> {
   }
   await children.closeAll();
   await windows.loadLoginWindow(true);
+  // The browser keeps what the server has answered, for whoever comes next.
+  await platform?.getWindows()[0]?.clearCache().catch(logFailure);
 }
 
 async function restartBrowser(): Promise<void> {

@@ -46,11 +46,41 @@ async function standsAt(file: FileHandle, path: string): Promise<boolean> {
   return real === path && opened.ino === there.ino; // Windows may give an open file another number for its drive
 }
 
-/** What lies in a folder whose real path was checked, and which still stands there after it was read. */
+/** What lies in a folder whose real path was checked, and which still stands there. */
 export async function readFolder(path: string): Promise<Dirent[]> {
+  if (process.platform === 'linux') return readOpenFolder(path);
   const entries = await readdir(path, { withFileTypes: true });
   if (relative(await realpath(path), path)) throw new Error(`It has moved: ${path}`);
   return entries;
+}
+
+/** A search enters all folders together, and a process may open only so many files: the rest would seem to be empty. */
+const MOST_OPEN = 32;
+let openFolders = 0;
+const waiting: (() => void)[] = [];
+
+/** Reads the very folder that was opened, whatever takes its place and leaves it again meanwhile. */
+async function readOpenFolder(path: string): Promise<Dirent[]> {
+  if (openFolders < MOST_OPEN) openFolders++;
+  else await new Promise<void>((begin) => waiting.push(begin));
+  try {
+    return await readOpened(path);
+  } finally {
+    const begin = waiting.pop();
+    if (begin) begin();
+    else openFolders--;
+  }
+}
+
+async function readOpened(path: string): Promise<Dirent[]> {
+  const folder = await open(path, constants.O_RDONLY | constants.O_DIRECTORY);
+  try {
+    const opened = `/proc/self/fd/${folder.fd}`;
+    if (relative(await readlink(opened), path)) throw new Error(`It has moved: ${path}`);
+    return await readdir(opened, { withFileTypes: true });
+  } finally {
+    await folder.close();
+  }
 }
 
 /** The content of such a file. */

@@ -4,6 +4,7 @@ import {
   chmodSync,
   existsSync,
   mkdirSync,
+  readdirSync,
   readFileSync,
   rmSync,
   statSync,
@@ -190,6 +191,19 @@ describe('files', () => {
     await expect(run('Glob', { pattern: '**' }, AbortSignal.abort())).rejects.toThrow('abort');
   });
 
+  test('a search keeps few of its folders open, since a process may open only so many files', async () => {
+    for (let place = 0; place < 500; place++) put(`${place}/file`, '');
+    const countOpen = () => readdirSync(process.platform === 'linux' ? '/proc/self/fd' : '/dev/fd').length;
+    const before = countOpen();
+    let most = before;
+    const counting = setInterval(() => {
+      most = Math.max(most, countOpen());
+    }, 0);
+    expect((await run('Glob', { pattern: '**/file', limit: 500 })).text.split('\n')).toHaveLength(500);
+    clearInterval(counting);
+    expect(most - before).toBeLessThan(100);
+  });
+
   test('a pipe among the files stops no tool, and neither does a line that never ends', async () => {
     execFileSync('mkfifo', [join(root, 'pipe')]);
     for (const name of ['Read', 'Edit', 'Write', 'NotebookRead', 'preview_excel_file']) {
@@ -235,29 +249,34 @@ describe('files', () => {
     expect(readFileSync(join(outside, 'secret.txt'), 'utf8')).toBe('secret');
   });
 
-  test('a folder that becomes a link while a file in it is opened leads nowhere else', async () => {
-    writeFileSync(join(outside, 'file'), 'secret');
+  test('a folder that becomes a link while it or a file in it is read leads nowhere else', async () => {
+    for (const name of ['file', 'secret.txt']) writeFileSync(join(outside, name), 'secret');
     put('folder/file', 'own');
-    const swap = spawn(
-      'sh',
-      [
-        '-c',
-        `ln -s '${outside}' link; while mv -T folder kept && mv -T link folder; do
-      mv -T folder link; mv -T kept folder; done`,
-      ],
-      { cwd: root },
-    );
+    symlinkSync(outside, join(root, 'link'));
+    const steps = [
+      ['folder', 'kept'],
+      ['link', 'folder'],
+      ['folder', 'link'],
+      ['kept', 'folder'],
+    ];
+    const code = `for (;;) for (const step of ${JSON.stringify(steps)}) require('fs').renameSync(...step)`;
+    const swap = spawn(process.execPath, ['-e', code], { cwd: root });
     const read = new Set<string>();
     for (let time = 0; time < 1000; time++) {
-      read.add(
-        await run('Read', { path: 'folder/file' }).then(
-          ({ text }) => text,
-          () => '',
-        ),
-      );
+      for (const [name, path] of [
+        ['Read', 'folder/file'],
+        ['Ls', 'folder'],
+      ] as const) {
+        read.add(
+          await run(name, { path }).then(
+            ({ text }) => text,
+            () => '',
+          ),
+        );
+      }
     }
     swap.kill();
-    expect(read).not.toContain('secret');
+    expect([...read].join()).not.toContain('secret');
   });
 
   test('a script stands in no list of processes', async () => {

@@ -173,7 +173,12 @@ export function ChatPanelComposer(props: ChatPanelComposerProps) {
       : undefined,
     skills: workModeOptions.some(({ options }) => options.length)
       ? (height) => (
-          <WorkModeList groups={workModeOptions} value={workModeValue} onChange={chooseWorkModes} height={height} />
+          <WorkModeList
+            groups={workModeOptions}
+            value={workModeValue}
+            onChange={chooseWorkModes}
+            height={props.isPhone ? height : undefined}
+          />
         )
       : undefined,
   };

@@ -241,8 +241,10 @@ test('a template brings its slots, its skill and its data', async () => {
   await page.getByRole('button', { name: '周报' }).click();
   expect(onWorkModeChange).toHaveBeenCalledWith(['c:1', 'a:12']);
   await expect.element(page.getByText('销售明细')).toBeVisible();
-  // The first slot is chosen, Tab goes to the next one.
-  await userEvent.keyboard('财务部{Tab}周报{Enter}');
+  // The first slot is chosen, Tab or a click goes to the next one.
+  await userEvent.keyboard('财务部');
+  await page.getByText('内容', { exact: true }).click();
+  await userEvent.keyboard('周报{Enter}');
   await expect.element(page.getByText('写财务部的周报')).toBeVisible();
   expect(bodiesOf(calls, '/chat/stream/')).toMatchObject([
     { message: '写财务部的周报', resources: [{ type: 'datasheet', id: 501, name: '销售明细' }] },

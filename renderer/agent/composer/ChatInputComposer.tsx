@@ -65,7 +65,8 @@ export function ChatInputComposer({
   tools,
   settings,
   footer,
-  hasVoice = true,
+  // Only pages from a safe address may listen.
+  hasVoice = window.isSecureContext,
   onTextChange,
   onSend,
   onStop,

@@ -128,6 +128,8 @@ export function TokenEditor({
         spellCheck={false}
         renderElement={renderElement}
         onKeyDown={onKeyDown}
+        // After a click on a slot the editor would put the cursor into it, where no letter goes.
+        onClick={({ target }) => (target as Element).closest('.chat-sdk-token') !== null}
         onPaste={(event) => {
           if (takeFiles(event.clipboardData, 'pasted')) event.preventDefault();
         }}

@@ -7,7 +7,8 @@ interface WorkModeListProps {
   groups: readonly WorkModeGroup[];
   value: readonly string[];
   onChange(value: string[]): void;
-  height: number;
+  /** Without one it fills its place. */
+  height?: number;
 }
 
 /** Skills and connectors for the next messages. */

@@ -1,5 +1,14 @@
 import { ClockCircleOutlined } from '@ant-design/icons';
-import { type MouseEvent, type ReactNode, type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import {
+  createContext,
+  type MouseEvent,
+  type ReactNode,
+  type SyntheticEvent,
+  useContext,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatDuration } from '../../core/tools';
 import { ownText } from '../message/ownText';
@@ -17,6 +26,9 @@ interface WaitingCardProps {
   children?: ReactNode;
 }
 
+/** Changes whenever a card comes, goes or moves: another one may stand under the pointer since. */
+export const CardsMoved = createContext(0);
+
 /** As long as a click may be on its way that was meant for what stood in this place before. */
 const NEW_MS = 500;
 
@@ -30,13 +42,15 @@ const drop = (event: SyntheticEvent) => {
  * last: neither the second half of a double click nor a key held down answers it.
  */
 function Decisions({ children }: { children: ReactNode }) {
-  const [isNew, setNew] = useState(true);
+  const moved = useContext(CardsMoved);
+  const [settled, setSettled] = useState<number>();
+  const isNew = settled !== moved;
   /** A double click can have begun on the card before. */
   const hasBegun = useRef(false);
   useEffect(() => {
-    const timer = setTimeout(() => setNew(false), NEW_MS);
+    const timer = setTimeout(() => setSettled(moved), NEW_MS);
     return () => clearTimeout(timer);
-  }, []);
+  }, [moved]);
   function takeClick(event: MouseEvent) {
     hasBegun.current ||= event.detail < 2;
     if (isNew || !hasBegun.current) drop(event);

@@ -143,6 +143,8 @@ test('an approval hides no part of its text, and none can hide the next one', as
   await expect.element(page.getByText(/^\[{99,}"…"/)).toBeInTheDocument();
 });
 
+const untilReady = () => expect.poll(() => document.querySelector('footer[aria-disabled=true]')).toBeNull();
+
 test('neither a double click nor a held key answers the next question, too', async () => {
   const approvals = ['p-1', 'p-2', 'p-3'].map((approval_id) => ({ ...approval, approval_id }));
   const manager = showChat(<MessageList />, [], { approvals });
@@ -152,10 +154,26 @@ test('neither a double click nor a held key answers the next question, too', asy
   });
   await button('允许').first().click({ clickCount: 2 });
   await expect.element(page.getByText('第 1 项，共 2 项')).toBeVisible();
+  await untilReady();
   (button('允许').first().element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter>5/}');
   await expect.poll(() => button('允许').elements()).toHaveLength(1);
   expect(decide).toHaveBeenCalledTimes(2);
+});
+
+test('a click that was meant for a question that has just gone does not answer the next one', async () => {
+  const approvals = ['p-1', 'p-2'].map((approval_id) => ({ ...approval, approval_id }));
+  const manager = showChat(<MessageList />, [], { approvals });
+  const decide = vi.spyOn(manager, 'respondConfirmation').mockResolvedValue({});
+  await expect.element(page.getByText('第 2 项，共 2 项')).toBeVisible();
+  await untilReady();
+  manager.clearPendingConfirmation('p-1');
+  await expect.poll(() => button('允许').elements()).toHaveLength(1);
+  (button('允许').element() as HTMLElement).click();
+  expect(decide).not.toHaveBeenCalled();
+  await untilReady();
+  await button('允许').click();
+  expect(decide).toHaveBeenCalledOnce();
 });
 
 test('an approval whose time has run out goes away', async () => {
@@ -252,6 +270,12 @@ test('a call on this device waits in its own conversation only, and survives a r
   expect(decide.mock.calls[1]).toEqual(['i-1', 'rejected', false]);
   tell({ type: 'upsert', item: item('i-3', 'c-1') });
   await expect.poll(() => group.getByText('ls').elements().length).toBe(2);
+  await untilReady();
+  // A changed call goes to the end. A second click on it must not answer the one that stands in its place now.
+  tell({ type: 'upsert', item: { ...item('i-1', 'c-1'), status: 'submitting' } });
+  await expect.element(button('允许').last()).toBeDisabled();
+  (button('允许').first().element() as HTMLElement).click();
+  expect(decide).toHaveBeenCalledTimes(2);
   // The panel with the focus goes: the next one takes it.
   tell({ type: 'remove', invocation_id: 'i-1' });
   await expect.element(button('允许')).toHaveFocus();
