@@ -31,6 +31,7 @@ walk(
     await button(main, '新建链接').click();
     await main.getByRole('switch').click();
     const form = main.getByRole('dialog', { name: '新建链接' });
+    await form.getByText('所用数据表的所有行和列').waitFor();
     await button(form, '确定').click(); // without a password the link would be open to everybody
     await form.getByText('请输入密码').first().waitFor();
     await form.getByLabel('密码', { exact: true }).fill('yunling');

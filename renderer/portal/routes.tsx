@@ -1,5 +1,6 @@
 import { AuditOutlined, ProfileOutlined } from '@ant-design/icons';
 import { Navigate } from 'react-router';
+import { RedirectPage } from '../shell/core/pages/RedirectPage';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 import { onLogout, onOrganisationSwitch } from '../shell/core/session';
 import { PublishPendingCountProvider } from '../shell/ui/page/PublishPendingCount';
@@ -25,7 +26,7 @@ export const portalRoutes: AreaRoutes = {
     },
   ],
   portal: [
-    { index: true, element: <Navigate to="contents" replace /> },
+    { index: true, element: <RedirectPage to="/portal/contents" /> },
     {
       path: 'contents',
       element: lazyPage(() => import('./reader/DataPortal')),

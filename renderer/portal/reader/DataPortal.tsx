@@ -224,6 +224,7 @@ function Portal() {
               />
             );
           })}
+          {!active && loading && <LoadingPage />}
           {!active && isRead && <Empty className="yqt-portal-empty" description={t('xuanzeneirong')} />}
         </div>
       </div>

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { untilIdle, untilSteady } from '../../../e2e/kit/quiet';
 import type { Dashboard } from '../../contracts/dashboard';
 import { auth } from '../../shell/core/auth';
-import { fakeServer, show } from '../../shell/ui/testUi';
+import { closePages, fakeServer, show } from '../../shell/ui/testUi';
 import { registerViewer } from '../../shell/ui/viewers';
 import DataPortal from './DataPortal';
 import { resetDataPortalTabStateCache } from './tabState';
@@ -45,6 +45,16 @@ const tab = (name: string) => page.getByRole('tab', { name, exact: true });
 /** The dashboard in a tab, also in one behind the others. */
 const drawn = (name: string) =>
   vi.waitUntil(() => document.querySelector(`[aria-label="${name}"] .yqt-viewer-dashboard`));
+
+test('while the catalogue is read for the first time, the page beside it says so', async () => {
+  await expect.element(tab('首页')).toBeVisible();
+  closePages();
+  resetDataPortalTabStateCache();
+  answers['GET /api/yqt/portal/folder/tree/'] = () => new Promise(() => {});
+  show(<DataPortal />);
+  await expect.element(node('数据门户')).toBeVisible();
+  await expect.element(page.getByText('正在加载')).toBeVisible();
+});
 
 test('of two quick clicks the last one counts, and a late answer fills its own tab', async () => {
   let answer!: (entry: object) => void;

@@ -21,6 +21,9 @@ export interface DashboardHostProps extends Pick<ViewerProps, 'query' | 'permiss
   onCreated?(dashboard: Dashboard): (() => void) | undefined;
 }
 
+/** The type of dashboards that were designed for phones alone. */
+const PHONE = 2;
+
 /** Creates the dashboard of a report, and ends it. */
 export function DashboardHost(props: DashboardHostProps) {
   const { report, widgetData, query, permissions, isPhone, openAddress, onCreated } = props;
@@ -48,6 +51,8 @@ export function DashboardHost(props: DashboardHostProps) {
       ]);
       if (gone.signal.aborted) return;
       const config = readSetting(structuredClone(report.setting));
+      // A page for phones keeps its width on a desk: stretched, its texts would cover each other.
+      place.style.maxWidth = !isPhone && Number(report.type) === PHONE ? `${config.canvas.width}px` : '';
       const options: RuntimeOptions = {
         staticPath: '/static',
         downloadFileName: report.name,

@@ -103,6 +103,14 @@ test('a report that is read again starts anew only where somebody has changed it
   await vi.waitUntil(() => shown() && shown() !== first);
 });
 
+test('a dashboard for phones keeps its width at a desk', async () => {
+  const setting = { ...report(1).setting, canvas: { width: 320, height: 640 } };
+  serve({ 'GET /api/yqt/report/1/': () => report(1, { type: 2, setting }) });
+  showRoutes([{ path: '/report-preview', element: <ReportPreview /> }], { at: '/report-preview?id=1' });
+  await vi.waitUntil(shown);
+  expect(document.querySelector<HTMLElement>('.lmdashboard-dashboard')!.offsetWidth).toBe(320);
+});
+
 test('a form in a window of its own keeps what its author has written, whoever saves it meanwhile', async () => {
   const cells = [{ col: 0, text: '合计', editable: true }];
   const setting = { config: { version: '2.0', sheets: [{ name: 'A', rows: [{ index: 0, cells }] }] } };

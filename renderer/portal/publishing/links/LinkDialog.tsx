@@ -19,7 +19,11 @@ export function LinkDialog({ item, link, onOk, onCancel }: LinkDialogProps) {
   const pages = usePagesOf(item);
   const warning = useKeyWarning(item);
   const choosesPage = !link && pages.length > 1;
+  /** Reports work out in the page what they show. */
+  const sendsRows = item.kind !== 'form' && item.kind !== 'html';
+  const note = () => <span role="note">{t('shujutishi')}</span>;
   const fields: SettingsField<LinkForm>[] = [
+    ...(sendsRows ? [{ label: t('zhuyi'), type: 'custom' as const, customRender: note }] : []),
     ...warning,
     ...(choosesPage
       ? [

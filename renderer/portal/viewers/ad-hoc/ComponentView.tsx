@@ -4,12 +4,14 @@ import { useTranslation } from 'react-i18next';
 import type { DashboardConfig } from '../../../contracts/dashboard';
 import { asDashboard, type Size } from '../../../dashboard/adhoc/chart/asDashboard';
 import { widgetOfPage } from '../../../dashboard/adhoc/chart/component';
+import { withWideColumns } from '../../../dashboard/phone/phonePage';
 import { LMChartShow } from '../LMChartShow';
 import { useRunning } from './useRunning';
 import type { PageViewProps } from './views';
 
 /** A component of an analysis, as large as its place. */
 export default function ComponentView({ page, pages: _pages, dataSets, ...props }: PageViewProps<'component'>) {
+  const { isPhone } = props;
   const { t } = useTranslation('components/viewer');
   const place = useRef<HTMLDivElement>(null);
   const [size, setSize] = useState<Size>();
@@ -25,7 +27,10 @@ export default function ComponentView({ page, pages: _pages, dataSets, ...props 
     return () => observer.disconnect();
   }, []);
   const { binding, widget } = useMemo(() => widgetOfPage(page, dataSets), [page, dataSets]);
-  const config = useMemo(() => size && asDashboard(widget, size), [widget, size]);
+  const config = useMemo(
+    () => size && asDashboard(isPhone ? withWideColumns(widget) : widget, size),
+    [widget, size, isPhone],
+  );
   // Its author is asked for fields; readers have none to give.
   const lack = binding.error && binding.fieldNames.length === 0 ? t('meiyouneirong') : binding.error;
   return (

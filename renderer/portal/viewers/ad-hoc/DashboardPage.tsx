@@ -2,6 +2,7 @@ import { useMemo, useSyncExternalStore } from 'react';
 import type { DeviceMode } from '../../../contracts/workspace';
 import { normalizeDashboardPage } from '../../../dashboard/adhoc/dashboards/pageConfig';
 import { showTitleValues } from '../../../dashboard/adhoc/titles/showValues';
+import { withWideColumns } from '../../../dashboard/phone/phonePage';
 import { LMChartShow } from '../LMChartShow';
 import { DashboardExportMenu } from './DashboardExportMenu';
 import { useRunning } from './useRunning';
@@ -24,7 +25,10 @@ export default function DashboardPage(props: PageViewProps<'dashboard'>) {
   const { page, pages, dataSets, isPhone = false, permissions, ...own } = props;
   const isNarrow = useIsPhoneWindow() || isPhone;
   const mode: DeviceMode = isNarrow ? 'mobile' : 'pc';
-  const config = useMemo(() => normalizeDashboardPage(page.config).deviceConfigs[mode], [page.config, mode]);
+  const config = useMemo(() => {
+    const designed = normalizeDashboardPage(page.config).deviceConfigs[mode];
+    return isNarrow ? { ...designed, charts: designed.charts.map(withWideColumns) } : designed;
+  }, [page.config, mode, isNarrow]);
   const { report, onCreated, dashboard } = useRunning(config, `${page.id} ${mode}`, page.name, showTitleValues);
   return (
     <div className="yqt-viewer-main">
