@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { createHashRouter, createMemoryRouter, type RouteObject } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
-import { afterEach, beforeEach, vi } from 'vitest';
+import { afterEach, beforeEach, onTestFinished, vi } from 'vitest';
 import { page as browserPage } from 'vitest/browser';
 import { createDesktopBridge } from '../../../bridge/desktopBridge';
 import { ThemeProvider } from '../core/theme';
@@ -48,6 +48,18 @@ afterEach(() => {
 export function closePages(): void {
   for (const root of roots.splice(0)) root.unmount();
   document.body.replaceChildren();
+}
+
+/** The texts of all that is printed from now on, without a dialog of the system. */
+export function printedTexts(): string[] {
+  const texts: string[] = [];
+  const observer = new MutationObserver(() => {
+    const view = document.querySelector('iframe')?.contentWindow;
+    if (view) view.print = () => texts.push(view.document.body.textContent);
+  });
+  observer.observe(document.body, { childList: true });
+  onTestFinished(() => observer.disconnect());
+  return texts;
 }
 
 export function show(page: ReactNode, { at = '/' } = {}): void {

@@ -71,3 +71,15 @@ test('the kit setting "disabled" holds for buttons that say nothing else', () =>
   expect(buttons.map((button) => (button.rootElement as HTMLButtonElement).disabled)).toEqual([true, false]);
   for (const button of buttons) button.destroy();
 });
+
+test('a full button can be read on a dark panel above a light canvas in a dark page', () => {
+  const page = document.documentElement;
+  page.dataset.theme = 'dark';
+  document.body.innerHTML = '<div data-theme="light"><div data-theme="dark"></div></div>';
+  const panel = document.querySelector<HTMLElement>('[data-theme=light] > div')!;
+  const button = new LmButton(panel, { children: 'Search', type: 'primary' });
+  expect(getComputedStyle(button.rootElement).color).toBe('rgb(11, 13, 18)');
+  button.destroy();
+  document.body.replaceChildren();
+  delete page.dataset.theme;
+});

@@ -100,7 +100,7 @@ test('a clicked page lights up at once and shows when it is there, unless the us
 test.each(['by its address', 'by an address that a notice has set', 'by the sidebar'])(
   'who goes elsewhere before the first page is known, %s, stays there',
   async (way) => {
-    fakeHost({});
+    fakeHost({ 'settings:getLocalSpaces': () => [] });
     let [tellRights, load] = [() => {}, () => {}];
     const rights = new Promise<void>((resolve) => (tellRights = resolve));
     const loaded = new Promise<void>((resolve) => (load = resolve));
@@ -114,6 +114,12 @@ test.each(['by its address', 'by an address that a notice has set', 'by the side
     const router = showFrame(pages, '/', isNotice);
     await expect.element(page.getByRole('main')).toBeVisible();
     await vi.waitUntil(() => document.querySelector('.yqt-app-page')?.firstElementChild);
+    await vi.waitUntil(() => document.querySelector('[aria-label=添加本地空间]'));
+    // They would move when the others come.
+    expect(page.getByRole('button', { name: /报表|添加本地空间/ }).elements()).toEqual([]);
+    // Who waits long gets to the own files nevertheless.
+    for (const wait of document.querySelector('nav')!.getAnimations({ subtree: true })) wait.finish();
+    await expect.element(page.getByRole('button', { name: '添加本地空间' })).toBeVisible();
     if (way !== 'by the sidebar') {
       if (isNotice) location.hash = '/messages';
       else void router.navigate('/messages');

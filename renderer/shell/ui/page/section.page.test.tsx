@@ -1,3 +1,4 @@
+import { Button } from 'antd';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { PermissionId } from '../../../contracts/permissions';
@@ -6,6 +7,7 @@ import { type AppRoute, setRoutes } from '../../core/routes';
 import { ServiceCatalogPanel } from '../catalog/ServiceCatalogPanel';
 import { SplitterLayout } from '../layout/SplitterLayout';
 import { fakeServer, show, showRoutes } from '../testUi';
+import { ChromeHeader } from './ChromeHeader';
 import { PublishPendingCountProvider } from './PublishPendingCount';
 import { TabLayout } from './TabLayout';
 
@@ -27,6 +29,18 @@ test('the tabs of a section are its routes, and the one for pending work tells h
   await page.getByRole('tab', { name: '待处理 (3)' }).click();
   await expect.element(page.getByText('待处理 page')).toBeVisible();
   await expect.element(page.getByRole('tab', { name: '已处理', exact: true })).toBeVisible();
+});
+
+test('a head is as high without buttons', async () => {
+  show(
+    <>
+      <ChromeHeader title="日志" />
+      <ChromeHeader title="用户" actions={<Button>新增</Button>} />
+    </>,
+  );
+  await expect.element(page.getByRole('heading', { name: '用户' })).toBeVisible();
+  const [log, users] = [...document.querySelectorAll('header')].map(({ offsetHeight }) => offsetHeight);
+  expect(log).toBe(users);
 });
 
 test('a service becomes a favourite, opens, and leads the recent ones from then on', async () => {

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { usePermissionSummaryStatus } from '../../../core/permissionSummary';
 import { useVisibleRouters } from '../../../core/visibleRoutes';
 import { LocalSpaceTrees } from '../local-spaces/LocalSpaceTrees';
 import { NavigationItem } from './NavigationItem';
@@ -21,11 +22,12 @@ const WORKSPACE = '/workspace';
 export function ClientSidebar({ activePath, onNavigate }: ClientSidebarProps) {
   const { t } = useTranslation('components/layout');
   const { visibleRouters } = useVisibleRouters();
+  const isComing = usePermissionSummaryStatus() === 'unknown';
   const workspace = visibleRouters.find(({ path }) => path === WORKSPACE);
   const areas = visibleRouters.filter((route) => route.meta?.isHeader && route !== workspace);
   const item = { activePath, onNavigate };
   return (
-    <nav className="yqt-sidebar yqt-plain-buttons" aria-label={t('daohang')}>
+    <nav className="yqt-sidebar yqt-plain-buttons" aria-label={t('daohang')} aria-busy={isComing}>
       <SidebarHead workspace={workspace} onNavigate={onNavigate} />
       <div className="yqt-sidebar-pages">
         {workspace?.children
