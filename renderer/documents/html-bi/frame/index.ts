@@ -18,10 +18,11 @@ import { loadIconFont } from '../../../platform/iconFont';
 import { openAddressesWith } from '../../../platform/openAddress';
 import { setConfig } from '../../../widgets/base/config';
 import { listen } from '../../../widgets/base/events';
+import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
 import { connectToClient } from '../../../widgets/frame/insideFrame';
 import '../../texts';
-import { type FromFrame, isLent, type ToFrame } from '../types';
+import { type FromFrame, isLent, type RuntimeDataset, type ToFrame } from '../types';
 import { type ComponentView, createView, LostFile } from './views';
 
 const views = new Map<string, ComponentView>();
@@ -37,6 +38,7 @@ function hear(message: ToFrame): void {
   else if (message.type === 'mark') mark(message);
   else if (message.type === 'data') {
     views.get(message.component)?.show(message.dataset);
+    tellCut(message.component, message.dataset);
     goBack();
   } else if (message.type === 'state') {
     views.get(message.component)?.setState(message.state, message.text || displayText('加载中…'));
@@ -44,6 +46,16 @@ function hear(message: ToFrame): void {
   } else if (message.type === 'left') leave();
   else if (message.type === 'file') waiting.get(message.path)?.(message.content);
   else void capture();
+}
+
+/** Says over a component that there are more rows than it got. */
+function tellCut(component: string, { isCut, data }: RuntimeDataset): void {
+  const place = document.querySelector<HTMLElement>(placeOf(component));
+  if (!isCut) return void place?.removeAttribute('data-as-of');
+  const text = chartshow.t('jinqianjihang', { count: data.length });
+  place?.setAttribute('data-as-of', text);
+  // A list has room for texts in its entries only.
+  if (place?.localName === 'select') place.append(h('option').attr('disabled', 'true').innerText(text).el);
 }
 
 let isOver = false;

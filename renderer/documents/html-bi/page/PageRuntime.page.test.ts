@@ -131,3 +131,21 @@ test('where all can’t be had at once each component is asked for alone, and te
   });
   runtime.destroy();
 });
+
+test('a component whose rows end where the server stops is told so', async () => {
+  clearHtmlBiQueryCache();
+  const rowsOf = (count: number) => ({ columns: ['a'], data: Array.from({ length: count }, (_, place) => [place]) });
+  fakeServer({
+    'POST /api/yqt/html-bi-runtime/parameters/': () => ({}),
+    'POST /api/yqt/html-bi-runtime/query-batch/': () => ({
+      results: { region: rowsOf(3), constructor: rowsOf(999), other: rowsOf(1000) },
+    }),
+  });
+  const cut = new Map<string, boolean>();
+  const send = (message: ToFrame) => {
+    if (message.type === 'data') cut.set(message.component, message.dataset.isCut === true);
+  };
+  void new PageRuntime({ document, resource: { type: 'report', id: 1 }, send }).open('zh');
+  await vi.waitUntil(() => cut.has('other'));
+  expect([...cut].filter(([, isCut]) => isCut)).toEqual([['other', true]]);
+});

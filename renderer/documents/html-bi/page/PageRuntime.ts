@@ -254,10 +254,13 @@ export class PageRuntime {
   }
 
   #show(component: string, { columns, data, masked_columns }: RuntimeDataset): void {
+    // An author who asks for fewer wants the first ten, say, and tells so himself.
+    const most = Math.max(componentOf(this.#options.document, component)?.query.limit || 0, PAGE_SIZE);
     const dataset = {
       columns: Array.isArray(columns) ? columns.map(String) : [],
       data: Array.isArray(data) ? data.filter(Array.isArray) : [],
       ...(masked_columns && { masked_columns }),
+      ...(data?.length >= most && { isCut: true }),
     };
     this.#tell({ type: 'data', component, dataset });
   }
