@@ -1,4 +1,5 @@
 import type { ActionId } from '../../renderer/contracts/permissions';
+import type { Account } from '../data/company';
 import { notFound, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
@@ -11,14 +12,20 @@ const MODULES: Record<string, string | undefined> = {
   'digital-employees': 'digital_employee',
 };
 
-/** What somebody has made for himself has the scope "user" and his id as `owner`: nobody else finds it. */
+/** What somebody has made for himself has his id as `owner`: nobody else finds it. */
 export type Item = { id: string; [field: string]: unknown };
+
+/** Skills name their source, all else its scope. */
+const isPersonal = ({ scope, source_ns }: Record<string, unknown>) => scope === 'user' || source_ns === 'user';
+
+export const isOthers = (item: Item | undefined, { id }: Account): boolean =>
+  item?.owner !== undefined && item.owner !== id && isPersonal(item);
 
 interface CollectionOptions {
   /** What each change needs. */
   rights?: { add: ActionId; edit: ActionId; delete: ActionId };
   /** What the server tells of a record. */
-  tell?(item: Item): unknown;
+  tell?(item: Item, request: SampleRequest): unknown;
   /** Changes a record before it is stored; `before` is the stored one. */
   take?(body: Record<string, unknown>, before: Item | undefined): Record<string, unknown>;
   /** What a delete does, when it is more than to take the record out. */
@@ -40,9 +47,7 @@ export class Catalog {
   /** Those records of a collection that the user may use. */
   usable(request: SampleRequest, name: string): Item[] {
     const module = MODULES[name];
-    const items = [...(this.collections.get(name)?.values() ?? [])].filter(
-      ({ scope, owner }) => scope !== 'user' || owner === undefined || owner === request.account.id,
-    );
+    const items = [...(this.collections.get(name)?.values() ?? [])].filter((item) => !isOthers(item, request.account));
     return module ? items.filter(({ id }) => this.server.areas.permissions.mayUse(request, module, id)) : items;
   }
 
@@ -59,25 +64,33 @@ export class Catalog {
       const { p: _page, count: _count, ...wanted } = query;
       const isWanted = (item: Item) =>
         Object.entries(wanted).every(([field, value]) => String(item[field] ?? '') === value);
-      return pageOf(this.usable(request, name).filter(isWanted).map(tell), query);
+      return pageOf(
+        this.usable(request, name)
+          .filter(isWanted)
+          .map((item) => tell(item, request)),
+        query,
+      );
     });
     const check = (request: SampleRequest, action: 'add' | 'edit' | 'delete') => {
       if (rights) server.areas.permissions.check(request, rights[action]);
     };
     server.post(path(`${name}/`), (request) => {
       check(request, 'add');
-      const own = request.body.scope === 'user' && { owner: request.account.id };
-      return tell(this.add(items, name, { ...take(request.body, undefined), ...own }));
+      const taken = take(request.body, undefined);
+      const own = isPersonal(taken) && { owner: request.account.id };
+      return tell(this.add(items, name, { ...taken, ...own }), request);
     });
     server.get(path(`${name}/:id/`), (request) => {
       const item = this.usable(request, name).find(({ id }) => id === request.params.id);
-      return item ? tell(item) : notFound();
+      return item ? tell(item, request) : notFound();
     });
     const change = (request: SampleRequest) => {
       check(request, 'edit');
       const { params, body } = request;
       const item = this.usable(request, name).find(({ id }) => id === params.id);
-      return item ? tell(Object.assign(item, take(body, item), { id: item.id })) : notFound();
+      return item
+        ? tell(Object.assign(item, take(body, item), { id: item.id, owner: item.owner }), request)
+        : notFound();
     };
     server.route('PATCH', path(`${name}/:id/`), change);
     server.route('PUT', path(`${name}/:id/`), change);
@@ -96,7 +109,7 @@ export class Catalog {
   action(name: string, verb: string, act: (item: Item, request: SampleRequest) => Partial<Item>): void {
     this.server.post(path(`${name}/:id/${verb}/`), (request) => {
       const item = this.collections.get(name)?.get(request.params.id ?? '');
-      return item ? Object.assign(item, act(item, request)) : notFound();
+      return item && !isOthers(item, request.account) ? Object.assign(item, act(item, request)) : notFound();
     });
   }
 

@@ -92,6 +92,16 @@ test.each(tables)('"%s" gives one with a total, by the name that the dataset has
   expect((await ask('加合计行', shown(artifact.designer_config))).artifact).toBeUndefined();
 });
 
+test.each([
+  ['做一张各大区毛利率的表', [], '已做好“大区毛利率”。'],
+  ['a table of sales by region last month', ['=SUM(B3)'], 'It has all data'],
+])('"%s" adds up only what can be added, and says what it leaves out', async (message, sums, said) => {
+  const { artifact, words } = await ask(message, shown({ config: { sheets: [{ name: 'Sheet1' }] } }));
+  const [sheet] = (artifact.designer_config.config as ReportV2Config).sheets;
+  expect(sheet!.rows!.flatMap(({ cells }) => cells.flatMap(({ formula }) => formula ?? []))).toEqual(sums);
+  expect(words).toContain(said);
+});
+
 test('a form keeps its fields', async () => {
   const { schema } = server.areas.forms.find(701).form;
   const send = async (message: string): Promise<Record<string, FormField>> =>
@@ -102,4 +112,43 @@ test('a form keeps its fields', async () => {
   expect(phone.phone?.title).toBe('Phone number');
   expect(Object.keys(await send('生成一个请假单'))).toEqual(expect.arrayContaining(Object.keys(schema.properties)));
   expect((await send('把备注设为必填')).remark?.required).toBe(true);
+});
+
+const records = (context: Json) => ({
+  scope: 'form_data_management',
+  context_code: JSON.stringify({ form_id: 701, ...context }),
+});
+const enter = async (message: string): Promise<number[]> => {
+  const { output } = await ask(message, records({ operation_intent: 'fill' }));
+  return output ? JSON.parse(output).result.ids : [];
+};
+
+test.each([
+  ['Approve the selected records.', 2, true],
+  ['请把选中的单据审核通过', 2, true],
+  ['审核通过', 1, true],
+  ['Approve', 0, false],
+  ['Which of these should I review before I approve them?', 2, false],
+  ['Approve those below 500', 2, false],
+  ['这些先不要通过', 2, false],
+  ['审核选中的单据', 2, false],
+])('"%s" with %i records ticked approves them: %s', async (message, count, isMeant) => {
+  const ids = await enter('高铁 120 元，酒店 300 元');
+  const context = { selectedRowKeys: ids.slice(0, count), currentPageData: ids.map((id) => ({ id, total: 9000 })) };
+  const { output, words } = await ask(message, records({ operation_intent: 'audit', ...context }));
+  expect(output && JSON.parse(output).result.count).toBe(isMeant ? count : undefined);
+  if (!isMeant) expect(words).toContain('没有通过');
+});
+
+test.each([
+  ['高铁 120 元，酒店 300 元', 2],
+  ['昨天打车去机场', 0],
+  ['I took a taxi to the airport, 45 dollars', 0],
+])('"%s" enters %i claims', async (message, count) => {
+  expect(await enter(message)).toHaveLength(count);
+});
+
+test('an entry that cannot be read is answered with one that can', async () => {
+  const { words } = await ask('train 553 CNY', records({ operation_intent: 'fill' }));
+  expect(await enter(words)).toHaveLength(2);
 });

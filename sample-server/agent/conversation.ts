@@ -36,8 +36,8 @@ export async function tellFigures(
 const quotedCell = (value: unknown) =>
   /[",\n]/.test(String(value)) ? `"${String(value).replaceAll('"', '""')}"` : String(value ?? '');
 
-function csvOf({ columns, rows }: NonNullable<FigureAnswer['table']>): string {
-  const text = [columns, ...rows].map((row) => `${row.map(quotedCell).join()}\n`).join('');
+function csvOf({ columns, all }: NonNullable<FigureAnswer['table']>): string {
+  const text = [columns, ...all].map((row) => `${row.map(quotedCell).join()}\n`).join('');
   return /\P{ASCII}/u.test(text) ? `\ufeff${text}` : text; // by which spreadsheets know how it is written
 }
 

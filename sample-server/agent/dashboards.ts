@@ -2,7 +2,7 @@
 import type { DashboardConfig, DataSource, LayoutItem } from '../../renderer/contracts/dashboard';
 import type { ChartOptionV2, Id } from '../../renderer/contracts/widget';
 import { boundTo, control, dimension, measure, titled, widget, withAxis } from '../data/reports/records';
-import { type FigureQuestion, languageOf, nameIn, said, Wording } from './figures';
+import { type FigureQuestion, languageOf, measureName, nameIn, said, Wording } from './figures';
 import { asks, COLOUR, colourIn, DIRECTION, isAsked, ordinalIn, placeChange, textIn } from './requests';
 import { begin, finish, type Say, type Script, type Stage, sayIn, type Texts } from './stage';
 
@@ -225,7 +225,7 @@ async function addChart(
     ...(asked?.dimensions.length && { dimensions: asked.dimensions }),
   };
   const called = (name: string) => nameIn(language, name);
-  const [figure] = question.measures.map(({ name }) => called(name));
+  const [figure] = question.measures.map((one) => measureName(one, language));
   const groups =
     chosen.type === 'IndicatorCard'
       ? []
@@ -238,7 +238,7 @@ async function addChart(
     chosen.type === 'IndicatorCard' ? [296, 104] : [Math.floor((widthOf(present) - 3 * GAP) / 2), 320];
   const chart = chartFor(chosen, question, freeId(present, 'assistant'), title);
   const data: DataSource = { ...question.sheet, type: 2, source: 'datasheet' };
-  const isNarrowed = asked?.period || asked?.filters.length;
+  const isNarrowed = asked?.period || asked?.filters.length || asked?.limit;
   const rest = isNarrowed
     ? say('图里是全部数据，要缩小范围请加一个筛选。', ' It shows all data: add a filter to narrow them.')
     : '';

@@ -21,28 +21,27 @@ interface Resource {
   name?: string;
 }
 
-const TIMES: Partial<Record<string, [length: number, name: string]>> = {
-  day: [10, '日期'],
-  month: [7, '月份'],
-  year: [4, '年份'],
+const TIMES: Readonly<Record<string, [value: (day: string) => string, name: string]>> = {
+  day: [(day) => `substr(${day}, 1, 10)`, '日期'],
+  week: [(day) => `date(${day}, 'weekday 0', '-6 days')`, '周'],
+  month: [(day) => `substr(${day}, 1, 7)`, '月份'],
+  quarter: [(day) => `substr(${day}, 1, 4) || '-Q' || ((substr(${day}, 6, 2) + 2) / 3)`, '季度'],
+  year: [(day) => `substr(${day}, 1, 4)`, '年份'],
 };
 const FUNCTIONS: Record<string, string> = { mean: 'avg', count: 'count', max: 'max', min: 'min' };
 const written = (value: string) => `'${value.replaceAll("'", "''")}'`;
 
 /** A question about a sheet as the query that answers it. */
-function sqlOf({ sheet, measures, dimensions, filters, date, period, order, limit }: FigureQuestion): string {
+function sqlOf({ sheet, measures, dimensions, filters, date, period, order, limit, isBelow }: FigureQuestion): string {
   const groups = dimensions.map(({ field, unit }) => {
     if (!unit) return quoted(field);
-    const [length, name] = TIMES[unit] ?? [7, '月份'];
-    return `substr(${quoted(field)}, 1, ${length}) as ${quoted(name)}`;
+    const [write, name] = TIMES[unit]!;
+    return `${write(quoted(field))} as ${quoted(name)}`;
   });
-  const figures = measures.map(({ field, aggregate, name }) => {
-    const value =
-      aggregate === 'dcount'
-        ? `count(distinct ${quoted(field)})`
-        : `${FUNCTIONS[aggregate] ?? 'sum'}(${quoted(field)})`;
-    return `${value} as ${quoted(name)}`;
-  });
+  const values = measures.map(({ field, aggregate }) =>
+    aggregate === 'dcount' ? `count(distinct ${quoted(field)})` : `${FUNCTIONS[aggregate] ?? 'sum'}(${quoted(field)})`,
+  );
+  const figures = measures.map(({ name }, place) => `${values[place]} as ${quoted(name)}`);
   const tests = [
     ...filters.map(({ field, values }) => `${quoted(field)} in (${values.map(written).join(', ')})`),
     ...(date && period
@@ -57,7 +56,11 @@ function sqlOf({ sheet, measures, dimensions, filters, date, period, order, limi
     `from ${quoted(sheet.name)}`,
     ...(tests.length ? [`where ${tests.join(' and ')}`] : []),
     ...(places
-      ? [`group by ${places}`, isByTime ? `order by ${places}` : `order by ${dimensions.length + 1}${way}`]
+      ? [
+          `group by ${places}`,
+          ...(isBelow ? [`having ${values.join(' < ')}`] : []),
+          isByTime ? `order by ${places}` : `order by ${dimensions.length + 1}${way}`,
+        ]
       : []),
     ...(limit ? [`limit ${limit}`] : []),
   ].join('\n');

@@ -1,6 +1,7 @@
 /** The assistants beside the records of a form: one enters and approves them, the other checks one before it is saved. */
 import type { Json } from '../../renderer/contracts/widget';
 import { isRecord, listOf } from '../../renderer/kernel/records';
+import { said } from './figures';
 import { begin, finish, type Script } from './stage';
 
 const AMOUNT = /([\u4e00-\u9fff]{2,12})[^\d\u4e00-\u9fff]{0,4}(\d+(?:\.\d+)?)\s*元/g;
@@ -11,10 +12,16 @@ const KINDS: [RegExp, string][] = [
   [/打车|出租|地铁/, '市内交通'],
 ];
 
-/** A travel expense for each amount that is named, or one as an example. */
+/** Nothing but the order to approve: a question, "not yet", "those below 500" or a mere "审核" (check) is none. */
+const APPROVE = said({
+  zh: '^请?(?:帮我)?[把将]?(?:(?:这些|所选|选中|勾选)的?)?(?:单据|记录|报销单)?[都全]?部?(?:(?:审核)?通过|批准)(?:(?:这些|所选|选中|勾选)的?)?(?:单据|记录|报销单)?吧?[。！]?$',
+  en: '^(?:please )?(?:approve|accept)(?: all)?(?: (?:it|them|this|these|(?:the )?(?:chosen|selected|ticked)))?(?: (?:ones?|records?|claims?))?(?:,? please)?[.!]?$',
+});
+
+/** A travel expense for each amount that is named. */
 function expensesIn(message: string, traveller: string, today: string): Json[] {
   const named = [...message.matchAll(AMOUNT)].map(([, note = '', price]) => ({ note, price: Number(price) }));
-  return (named.length ? named : [{ note: '高铁票', price: 553 }]).map(({ note, price }) => {
+  return named.map(({ note, price }) => {
     const kind = KINDS.find(([words]) => words.test(note))?.[1] ?? '其他';
     const cost = { date: today, kind, quantity: 1, price, amount: price, note };
     const trip = { traveller, start_time: today, end_time: today, trip_kind: 'visit' };
@@ -40,14 +47,14 @@ export const recordAssistant: Script = async (run, { message, contextCode, form,
   if (context.operation_intent === 'audit') {
     const chosen = listOf(context.selectedRowKeys);
     const page = listOf(context.currentPageData).filter(isRecord);
-    const ids = chosen.length ? chosen : page.slice(0, 3).map(({ id }) => id);
-    if (!/审核|通过|批准/.test(message) || !ids.length) {
+    if (!APPROVE.test(message.trim().toLowerCase()) || !chosen.length) {
       const high = page.filter(({ total }) => Number(total) > 5000);
       await run.type(step, `本页 ${page.length} 条单据中，${high.length} 条合计超过 5000 元，建议核对票据。`);
+      await run.type(step, '\n\n没有通过任何单据。要通过，请先勾选单据，再说“审核通过”。');
       return finish(run, step);
     }
     await tell('approve_form_data', '审核单据');
-    const approved = ids.filter((id) => records.approve(records.find(id), account, 'approve'));
+    const approved = chosen.filter((id) => records.approve(records.find(id), account, 'approve'));
     await end({ success: approved.length > 0, verified: approved.length > 0, count: approved.length });
     await run.type(
       step,
@@ -60,16 +67,19 @@ export const recordAssistant: Script = async (run, { message, contextCode, form,
     await run.type(step, '演示中的助手会录入“差旅报销单”。');
     return finish(run, step);
   }
+  const today = records.now().slice(0, 10);
+  const expenses = expensesIn(message, String(account.id), today);
+  if (!expenses.length) {
+    await run.type(step, '没有读到金额，什么都没有录入。请这样写：高铁 553 元，酒店 300 元。');
+    return finish(run, step);
+  }
   await tell('submit_form_data', '写入表单');
   const source = { agent: '智能填报', conversation_id: run.conversation.id, text: message };
-  const today = records.now().slice(0, 10);
-  const made = expensesIn(message, String(account.id), today).map((data) =>
-    records.create(data, account, { ...source, create_time: records.now() }),
-  );
+  const made = expenses.map((data) => records.create(data, account, { ...source, create_time: records.now() }));
   const ids = made.map(({ id }) => id);
   records.startFlows(ids, account);
   await end({ success: true, verified: true, ids });
-  await run.type(step, `已录入 ${made.length} 条报销单，请补充目的地和票据。`);
+  await run.type(step, `已录入 ${made.length} 条报销单，日期都是今天。请核对日期，并补充目的地和票据。`);
   return finish(run, step);
 };
 

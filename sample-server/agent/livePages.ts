@@ -35,7 +35,7 @@ const escaped = (text: unknown) =>
 const rowOf = (tag: string, cells: readonly unknown[]) =>
   `<tr>${cells.map((cell) => `<${tag}>${escaped(cell)}</${tag}>`).join('')}</tr>`;
 
-const writtenPage = (title: string, { columns, rows }: FigureAnswer['table'] = { columns: [], rows: [] }) =>
+const writtenPage = (title: string, { columns, rows }: FigureAnswer['table'] = { columns: [], rows: [], all: [] }) =>
   `<!doctype html><html><head><meta charset="utf-8"><title>${title}</title>
 <style>body{font-family:sans-serif;margin:32px;color:#1f2937}table{border-collapse:collapse}td,th{padding:8px 16px;border-bottom:1px solid #e5e7eb;text-align:right}</style></head>
 <body><h1>${title}</h1><table>${rowOf('th', columns)}${rows.map((row) => rowOf('td', row)).join('')}</table></body></html>`;

@@ -7,10 +7,11 @@ import type {
   TemplateStyle,
 } from '../../renderer/contracts/reportTemplate';
 import type { Id, Json } from '../../renderer/contracts/widget';
+import { cellAggType } from '../../renderer/kernel/aggregation';
 import { columnName, rangeName } from '../../renderer/kernel/cells/addresses';
 import { followCells, isSameName, relocateName, shifted } from '../../renderer/kernel/cells/references';
 import { isRecord, recordOf, recordsIn } from '../../renderer/kernel/records';
-import { type FigureQuestion, languageOf, nameIn, said } from './figures';
+import { type FigureQuestion, type Language, languageOf, measureName, nameIn, said } from './figures';
 import { asks, colourIn, isAsked, textIn } from './requests';
 import { begin, finish, type Say, type Script, type Stage, sayIn } from './stage';
 
@@ -44,6 +45,10 @@ interface Change {
   /** Of the report, where it gets a new one. */
   datasets?: Dataset[];
 }
+
+/** Of means, extremes and counts of names a sum says nothing. */
+const addsUp = ({ binding }: TemplateCell) =>
+  ['sum', 'sumEmpty', 'count', undefined].includes(cellAggType.resolveAggName(binding?.aggregate));
 
 const isFilled = ({ text, binding, formula }: TemplateCell) => Boolean(binding || formula || (text ?? '') !== '');
 const filledRows = ({ rows = [] }: TemplateSheet) => rows.filter(({ cells }) => cells.some(isFilled));
@@ -138,7 +143,7 @@ function addTitle(present: ReportV2Config, message: string, say: Say): Change {
 function addTotal(present: ReportV2Config, say: Say): Change | string {
   const sheet = present.sheets[0]!;
   const bound = boundRow(sheet);
-  const sums = bound?.cells.filter(({ binding }) => binding?.role === 'measure') ?? [];
+  const sums = bound?.cells.filter((cell) => cell.binding?.role === 'measure' && addsUp(cell)) ?? [];
   if (!bound || !sums.length)
     return say('第一张表里没有可以合计的数字列。', 'The first sheet has no column of numbers to add up.');
   const sumOf = (col: number) => `=SUM(${columnName(col)}${bound.index + 1})`;
@@ -168,11 +173,13 @@ function sheetFor(
   { sheet, dimensions, measures }: FigureQuestion,
   source: string,
   title: string,
-  called: (name: string) => string,
-  total: string,
+  language: Language,
 ): TemplateSheet {
   const width = dimensions.length + measures.length;
-  const names = [...dimensions.map(({ field }) => field), ...measures.map(({ name }) => name)];
+  const names = [
+    ...dimensions.map(({ field }) => nameIn(language, field)),
+    ...measures.map((one) => measureName(one, language)),
+  ];
   const binding = (field: string, role: 'dimension' | 'measure', more: Json = {}) => ({
     expandDown: true,
     binding: { source, field, role, ...more },
@@ -185,7 +192,7 @@ function sheetFor(
       ...binding(field, 'measure', { aggregate, fieldType: 'number' }),
     };
   });
-  const sums = figures.map(({ col }) => ({ col, styleRef: 3, formula: `=SUM(${columnName(col)}3)` }));
+  const sums = figures.filter(addsUp).map(({ col }) => ({ col, styleRef: 3, formula: `=SUM(${columnName(col)}3)` }));
   return {
     name: title,
     styles: [TITLE, HEAD, NUMBER, { ...NUMBER, font: { bold: true } }],
@@ -195,9 +202,19 @@ function sheetFor(
     columns: names.map((_name, index) => ({ index, width: 140 })),
     rows: [
       { index: 0, height: TITLE_HEIGHT, cells: [{ col: 0, text: title, styleRef: 0 }] },
-      { index: 1, cells: names.map((name, col) => ({ col, text: called(name), styleRef: 1 })) },
+      { index: 1, cells: names.map((text, col) => ({ col, text, styleRef: 1 })) },
       { index: 2, cells: [...groups, ...figures] },
-      { index: 3, cells: [{ col: 0, text: total, styleRef: 3 }, ...(dimensions.length ? sums : [])] },
+      ...(sums.length
+        ? [
+            {
+              index: 3,
+              cells: [
+                { col: 0, text: sayIn(language)('合计', 'Total'), styleRef: 3 },
+                ...(dimensions.length ? sums : []),
+              ],
+            },
+          ]
+        : []),
     ],
   };
 }
@@ -225,21 +242,26 @@ async function addTable({ config, datasets }: Report, { message, figures }: Stag
     ...(asked?.measures.length && { measures: asked.measures }),
     ...(asked?.dimensions.length && { dimensions: asked.dimensions.map(({ field }) => ({ field })) }),
   };
-  const called = (name: string) => nameIn(language, name);
-  const [figure, groups] = [called(question.measures[0]!.name), question.dimensions.map(({ field }) => called(field))];
+  const figure = measureName(question.measures[0]!, language);
+  const groups = question.dimensions.map(({ field }) => nameIn(language, field));
   const wanted = say(`${groups.join('')}${figure}`, `${figure} by ${groups.join(' and ')}`);
   const isTaken = (name: string) => config.sheets.some((sheet) => isSameName(sheet.name, name));
   let title = wanted;
   for (let number = 2; isTaken(title); number++) title = `${wanted} ${number}`;
   // Reports give their datasets names of their own.
   const known = datasets.find(({ id }) => String(id) === String(question.sheet.id));
-  const made = sheetFor(question, known?.name ?? question.sheet.name, title, called, say('合计', 'Total'));
+  const made = sheetFor(question, known?.name ?? question.sheet.name, title, language);
   const isEmpty = config.sheets.length === 1 && filledRows(config.sheets[0]!).length === 0;
+  const isNarrowed = asked?.period || asked?.filters.length || asked?.limit;
+  const rest = isNarrowed
+    ? say('表里是全部数据，要缩小范围请加筛选条件。', ' It has all data: add a filter to narrow them.')
+    : '';
   return {
-    done: say(
-      `已${isEmpty ? '' : '在新的工作表里'}做好“${title}”。`,
-      `“${title}” is ready${isEmpty ? '' : ' in a sheet of its own'}.`,
-    ),
+    done:
+      say(
+        `已${isEmpty ? '' : '在新的工作表里'}做好“${title}”。`,
+        `“${title}” is ready${isEmpty ? '' : ' in a sheet of its own'}.`,
+      ) + rest,
     config: { ...config, sheets: isEmpty ? [made] : [...config.sheets, made] },
     ...(!known && { datasets: [...datasets, { ...question.sheet, type: 2, source: 'datasheet' }] }),
   };

@@ -71,7 +71,7 @@ const starters: Starter[] = [
     title: { zh: '写一份文件', en: 'Write a file' },
     content: {
       zh: '把上半年各大区的销售写成一份汇总，保存到我的文件夹。',
-      en: 'Write a sales summary and save it in my folder.',
+      en: 'Write the sales of the first half into a file in my folder.',
     },
     async play(run, stage, say) {
       const step = await begin(run);
@@ -153,7 +153,7 @@ const starters: Starter[] = [
         return end(run, next);
       }
       const short = await stage.figures.ask(say('低于安全库存的产品', 'products below their safety stock'));
-      const rows = short.table?.rows ?? [];
+      const rows = short.table?.all ?? [];
       const wanted = rows.map((row) => [...row, Number(row[3]) - Number(row[2])]);
       const results = [short.query, rows, wanted.map(([warehouse, product, , , count]) => [warehouse, product, count])];
       for (const [index, purpose] of steps.entries()) {
@@ -235,7 +235,7 @@ async function end(run: AgentRun, step: string): Promise<void> {
 }
 
 const csvOf = (table: FigureAnswer['table']) =>
-  [table?.columns, ...(table?.rows ?? [])].map((row) => `${row?.join()}\n`).join('');
+  [table?.columns, ...(table?.all ?? [])].map((row) => `${row?.join()}\n`).join('');
 
 const MONTHS = said({ zh: `(${NUMBER.zh})个月`, en: `(${NUMBER.en}) months?` });
 const MOST_MONTHS = 12;

@@ -1,3 +1,4 @@
+import { listOf } from '../../renderer/kernel/records';
 import type { Frame, StoredMessage, ToolActivity } from './records';
 
 interface TimelineNode {
@@ -67,7 +68,10 @@ export function storedMessages(frames: readonly Frame[], id: string, turn: numbe
       if (frame.citations) step.metadata.citations = frame.citations;
       if (frame.segments) Object.assign(step.metadata, { segments: frame.segments });
     }
-    if (frame.type === 'message_files') stepOf(frame).metadata.file_links = frame.file_links;
+    if (frame.type === 'message_files') {
+      const { metadata } = stepOf(frame);
+      metadata.file_links = [...listOf(metadata.file_links), ...listOf(frame.file_links)];
+    }
     if (frame.type === 'message_artifacts') stepOf(frame).metadata.html_bi_artifacts = frame.html_bi_artifacts;
     if (frame.type === 'handoff') {
       const { metadata } = stepOf({ ...frame, step_id: frame.manager_step_id });

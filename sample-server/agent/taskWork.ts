@@ -37,15 +37,23 @@ export async function workOn(server: SampleServer, task: Item, conversation: Sam
   }
   if (question === undefined) return { status: 'success' };
   conversation.messages.find(({ role }) => role === 'user')!.content = prompt;
-  const { text: content, ...metadata } = await leaveFile(server, task, conversation, say);
+  const { text: content, isRefused, ...metadata } = await leaveFile(server, task, conversation, say);
   const told = { id: `${run.id}-file`, role: 'assistant' as const, content, content_type: 'text', metadata };
   conversation.messages.push({ ...told, created_at: new Date().toISOString(), turn_id: run.turn });
-  return { status: 'success' };
+  // Whoever looks at the list of runs alone must not take the file for written.
+  return isRefused ? { status: 'failed', error_message: content } : { status: 'success' };
 }
 
 /** The table behind the answer as a file: beside the answer, or where the task runs. Says so where there is none. */
-async function leaveFile(server: SampleServer, task: Item, { id, owner, files = {} }: SampleConversation, say: Say) {
-  const refused = (reason: string) => ({ text: `${say('没有写入文件：', 'No file was written: ')}${reason}` });
+async function leaveFile(
+  server: SampleServer,
+  task: Item,
+  { id, owner, files = {} }: SampleConversation,
+  say: Say,
+): Promise<{ text: string; isRefused?: true; file_links?: object[] }> {
+  const refused = (reason: string) => {
+    return { text: `${say('没有写入文件：', 'No file was written: ')}${reason}`, isRefused: true } as const;
+  };
   const [path = '', content] = Object.entries(files).at(-1) ?? [];
   if (content === undefined) return refused(say('没有找到可以写入的数据。', 'there are no data for it.'));
   const made = path.replace(/^.*\//, '');

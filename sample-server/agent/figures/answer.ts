@@ -1,7 +1,7 @@
 import type { Json } from '../../../renderer/contracts/widget';
 import { salesOrders } from '../../data/tables/orders';
 import type { SampleServer } from '../../server';
-import { sayIn } from '../stage';
+import { sayIn, type Texts } from '../stage';
 import { chartOf, type TableCell } from './chart';
 import { type Language, nameIn } from './names';
 import { earlier, lengthOf, type Period, periodName } from './periods';
@@ -13,8 +13,8 @@ export interface FigureAnswer {
   text: string;
   /** What the figures come from, as tools tell it. */
   query: Json;
-  /** The table in the answer: without one it is a single figure. */
-  table?: { columns: string[]; rows: TableCell[][] };
+  /** The table in the answer: without one it is a single figure. A file gets `all` rows, also those that are not shown. */
+  table?: { columns: string[]; rows: TableCell[][]; all: TableCell[][] };
   chart?: Json;
 }
 
@@ -39,17 +39,32 @@ function change(value: unknown, before: unknown): string {
   return `${growth > 0 ? '+' : growth < 0 ? '−' : ''}${share(Math.abs(growth))}`;
 }
 
+const OF_ROWS: Readonly<Record<string, Texts>> = {
+  mean: { zh: '平均每条记录的', en: 'Mean of single rows: ' },
+  max: { zh: '最大一条记录的', en: 'Largest row: ' },
+  min: { zh: '最小一条记录的', en: 'Smallest row: ' },
+};
+
+/** What a figure is called in answers, and in what is made of them. */
+export const measureName = ({ name, aggregate, isOfRows }: Measure, language: Language): string =>
+  (isOfRows ? OF_ROWS[aggregate]![language] : '') + nameIn(language, name);
+
 const line = (cells: readonly string[]) => `| ${cells.map((cell) => cell.replaceAll('|', '\\|')).join(' | ')} |`;
 
 /** Puts figures into words. */
 export function tellAnswer(question: FigureQuestion, found: FigureRows, language: Language): FigureAnswer {
   const { sheet, measures, dimensions, period, base, order, hasShares, isBelow } = question;
-  const { rows, total, hasBase, reach } = found;
+  const { rows, total, hasBase, reach, hidden } = found;
   const say = sayIn(language);
   const called = (name: unknown) => nameIn(language, String(name ?? '–'));
   const named = (time: Period) => periodName(time)[language];
   const source = say(`数据表“${called(sheet.name)}”`, `the data sheet “${called(sheet.name)}”`);
   const query = { table: called(sheet.name), ...found.query };
+
+  if (hidden.length > 0) {
+    const names = hidden.map(called).join(say('、', ', '));
+    return { text: say(`您没有查看“${names}”的权限。`, `You may not see “${names}”.`), query };
+  }
 
   const values = question.filters.map((filter) => filter.values.map(called).join(say('、', ', ')));
   const scope = [...(period ? [named(period)] : []), ...values].join(say('，', ', '));
@@ -77,16 +92,16 @@ export function tellAnswer(question: FigureQuestion, found: FigureRows, language
     const isKnown = reach.first.start <= last.start;
     const other = isKnown ? say(`可以和${named(last)}比较。`, ` I can compare with ${named(last)}.`) : '';
     const nothing = say(`没有${named(base)}的数据可以比较。`, `There is nothing to compare with in ${named(base)}. `);
-    const isCut = reach.first.start > base.start || (period.unit === 'year' && reach.last.end < period.end);
+    const isCut = reach.first.start > base.start || reach.last.end < period.end;
     if (!hasBase) notes.push(nothing + extent + other);
     else if (isCut) notes.push(extent);
   }
   notes.push(say(`来源：${source}`, `Source: ${source}`));
 
-  const names = measures.map(({ name }) => called(name));
+  const names = measures.map((measure) => measureName(measure, language));
   const [first, second] = names;
   const sums = measures.map((measure, place) => {
-    const value = `${names[place]} **${shown(total[place], measure)}**`;
+    const value = `${question.isMean ? say('平均', 'Average ') : ''}${names[place]} **${shown(total[place], measure)}**`;
     if (!hasBase || dimensions.length) return value;
     const before = rows[0]!.before[place];
     return `${value} (${named(base!)}: ${shown(before, measure)}, ${change(total[place], before)})`;
@@ -120,12 +135,13 @@ export function tellAnswer(question: FigureQuestion, found: FigureRows, language
     }),
   ]);
   const rule = `|${'---|'.repeat(groups.length)}${'---:|'.repeat(columns.length)}`;
-  const data = listed.map((row) => [...row.keys.map(called), ...(row.values as TableCell[])]);
+  const dataOf = (some: typeof rows) => some.map((row) => [...row.keys.map(called), ...(row.values as TableCell[])]);
+  const data = dataOf(listed);
   const isDrawn = listed.length > 1 && (question.chart || isByTime);
   return {
     text: [summary, [line([...groups, ...columns]), rule, ...cells.map(line)].join('\n'), ...notes].join('\n\n'),
     query,
-    table: { columns: [...groups, ...names], rows: data },
+    table: { columns: [...groups, ...names], rows: data, all: question.limit ? data : dataOf(rows) },
     ...(isDrawn && { chart: chartOf(question, data, names, say) }),
   };
 }

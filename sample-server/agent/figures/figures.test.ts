@@ -86,6 +86,61 @@ test.each([
   expect((await ask(message)).answer?.text).toMatch(new RegExp(`^${start}`));
 });
 
+test.each([
+  ['今年第一季度的销售额', ['2026-01', '2026-02', '2026-03']],
+  ['去年12月卖了多少', ['2025-12']],
+  ["last year's Q4 sales", ['2025-10', '2025-11', '2025-12']],
+  ['12月到2月的销售额', ['2025-12', '2026-01', '2026-02']],
+  ['sales from March to May', ['2026-03', '2026-04', '2026-05']],
+  ['1月、2月和3月的销售额', ['2026-01', '2026-02', '2026-03']],
+  ['2025年9月到11月的销售额', ['2025-09', '2025-10', '2025-11']],
+  ['sales from December to February 2026', ['2025-12', '2026-01', '2026-02']],
+  ['今年到现在卖了多少', ['2026-01', '2026-12']],
+  ['May 2026 sales', ['2026-05']],
+  ['sales in April, May, June 2026', ['2026-04', '2026-05', '2026-06']],
+  ['any new orders in June', ['2026-06']],
+  ['compare East and South in May', ['2026-05']],
+])('"%s" asks for one time: %j', async (message, months) => {
+  const { question } = await ask(message);
+  const { start, end } = question!.period!;
+  const [first, last] = [months[0]!, months.at(-1)!].map((month) => new Date(`${month}-01T00:00`));
+  expect([question!.unknown, question!.base, start]).toEqual([[], undefined, first]);
+  expect(end).toEqual(new Date(last!.getFullYear(), last!.getMonth() + 1));
+});
+
+test.each([
+  ['5月和2025年5月的销售额', '2026-05', '2025-05'],
+  ['sales in May 2025 and May', '2026-05', '2025-05'],
+  ['5月和2025年4月的销售额', '2026-05', '2025-04'],
+  ['sales in June compared to May 2025', '2026-06', '2025-05'],
+  ['sales in May and April 2025', '2025-05', '2025-04'],
+  ['sales in April vs May 2025', '2025-05', '2025-04'],
+])('"%s" compares %s with %s', async (message, ...months) => {
+  const { period, base } = (await ask(message)).question!;
+  expect([period?.start, base?.start]).toEqual(months.map((month) => new Date(`${month}-01T00:00`)));
+});
+
+test.each([
+  ['sales not in the East last month', 'not'],
+  ['sales of new customers last month', 'new'],
+  ['到5月的销售额', '到'],
+  ['largest order', 'largest order'],
+])('"%s" is not answered as if "%s" had not been said', async (message, word) => {
+  expect((await ask(message)).question?.unknown).toEqual([word]);
+});
+
+test.each(['各大区毛利率', '上个月毛利率最高的大区'])('who may not see costs is told so: "%s"', async (message) => {
+  expect((await ask(message, 'visitor')).answer?.text).toBe('您没有查看“毛利率”的权限。');
+});
+
+test('the mean of months is none of single orders', async () => {
+  const months = new Set(Array.from(salesOrders.rows(server.now), ([day]) => String(day).slice(0, 7)));
+  const mean = sumOf(totals(REGION)) / months.size;
+  const text = mean.toLocaleString('en-US', { maximumFractionDigits: 2 });
+  expect((await ask('average monthly sales')).answer?.text).toContain(`Average Revenue **${text}**`);
+  expect((await ask('平均销售额')).answer?.text).toMatch(/^平均每条记录的销售额/);
+});
+
 test('stored conversations tell what the data sheets say, in both languages', async () => {
   const open = conversationSeeds.flatMap(({ turns }) => turns.filter(({ answer }) => answer === undefined));
   for (const text of open.flatMap(({ question }) => [question, otherName(question)!])) {

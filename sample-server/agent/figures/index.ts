@@ -5,7 +5,7 @@ import { type Language, languageOf } from './names';
 import { type FigureQuestion, type Reader, readQuestion, usualQuestion } from './question';
 import { readFigures } from './rows';
 
-export type { FigureAnswer } from './answer';
+export { type FigureAnswer, measureName } from './answer';
 export { type Language, languageOf, nameIn, otherName } from './names';
 export { NUMBER, numberIn } from './periods';
 export type { FigureQuestion } from './question';

@@ -8,6 +8,8 @@ export interface Period {
   start: Date;
   end: Date;
   unit: Unit;
+  /** It was named without its year. */
+  isLatest?: boolean;
 }
 
 /** How many of something, for patterns. */
@@ -22,7 +24,11 @@ const MONTHS = 'january|february|march|april|may|june|july|august|september|octo
 /** "What may it cost" names no month. */
 const MONTH = MONTHS.split('|')
   .flatMap((month) => [month, month.slice(0, 3)])
-  .map((month) => (month === 'may' ? '(?<=(?:in|since|of|for|during|and|to|from) )may' : month))
+  .map((month) =>
+    month === 'may'
+      ? '(?<=(?:in|since|of|for|during|and|to|from|with|than|versus|vs|against|through|until) )may|may(?=,| (?:and|to|with|versus|vs|through|20\\d\\d))'
+      : month,
+  )
   .join('|');
 
 /** "12", "十二", "两" or "twelve" */
@@ -98,14 +104,14 @@ const UNITS: [Unit, Texts][] = [
 /** A month that has no year is the latest one of that name. */
 function namedMonth(now: Date, month: number, year?: string): Period {
   const start = new Date(Number(year) || now.getFullYear() - (month > now.getMonth() ? 1 : 0), month);
-  return { start, end: moved(start, 'month', 1), unit: 'month' };
+  return { start, end: moved(start, 'month', 1), unit: 'month', isLatest: !year };
 }
 
 /** A half year that has only just begun is not the one that people speak of. */
 function partOfYear(now: Date, first: number, months: 3 | 6, year?: string): Period {
   const hasBegun = now.getMonth() >= first + (months === 6 ? 2 : 0);
   const start = new Date(Number(year) || now.getFullYear() - (hasBegun ? 0 : 1), first);
-  return { start, end: moved(start, 'month', months), unit: months === 3 ? 'quarter' : 'month' };
+  return { start, end: moved(start, 'month', months), unit: months === 3 ? 'quarter' : 'month', isLatest: !year };
 }
 
 const englishMonth = (name: string) => MONTHS.split('|').findIndex((month) => month.startsWith(name.slice(0, 3)));
@@ -119,6 +125,8 @@ const reading = (words: Texts, read: (now: Date, groups: (string | undefined)[])
       match.slice(1).filter((group) => group !== undefined),
     ),
 ];
+
+const SO_FAR: Texts = { zh: '(?:以来|至今|到现在|到目前(?:为止)?)', en: ' to date' };
 
 /** The longer ones first: "last 3 months" has a "3 month" in it. */
 const READINGS: Reading[] = [
@@ -135,7 +143,10 @@ const READINGS: Reading[] = [
   reading({ zh: '昨[天日]', en: 'yesterday' }, (now) => units(now, 'day', -1)),
   ...UNITS.slice(1).flatMap(([unit, { zh, en }]) => [
     reading(
-      { zh: unit === 'year' ? '今年|本年度?' : `[本这当]${zh}`, en: `(?:this|the current) ${en}(?:[’']s)?` },
+      {
+        zh: unit === 'year' ? `(?:今年|本年度?)${SO_FAR.zh}?|年初${SO_FAR.zh}` : `[本这当]${zh}${SO_FAR.zh}?`,
+        en: `(?:this|the current) ${en}(?:[’']s|${SO_FAR.en})?|${en}${SO_FAR.en}`,
+      },
       (now) => units(now, unit),
     ),
     reading(
@@ -164,7 +175,7 @@ const READINGS: Reading[] = [
   ],
   [
     said({
-      zh: `(?:(\\d{4})年)?(\\d\\d?|十?[一二三四五六七八九十])月份?(以来|至今)?`,
+      zh: `(?:(\\d{4})年)?(\\d\\d?|十?[一二三四五六七八九十])月份?(${SO_FAR.zh})?`,
       en: `(since )?(${MONTH})(?: (\\d{4}))?`,
     }),
     (now, [, year, month, since, englishSince, name, englishYear]) => {
@@ -175,14 +186,74 @@ const READINGS: Reading[] = [
   reading({ zh: '(\\d{4})年', en: '(20\\d\\d)' }, (_now, [year]) => units(new Date(Number(year), 0), 'year')),
 ];
 
-/** All times that a question names, in their order. */
-export function takePeriods(words: Wording, now: Date): Period[] {
-  const found: [place: number, period: Period][] = [];
+/** Between a year and a part of it, and between the first and the last of several months. */
+const OF = /^\s*(?:的|(?:of|in) )?$/;
+const TO = /^\s*(?:到|至|[-–—~～]|to|through|until|till)\s*$/;
+/** Between months that share the year behind the last one: "April vs May 2025". "June compared to May 2025" don't. */
+const AND = /^(?:[\s\0,&/]|and|or|versus|vs\.?|in|for|of)+$/;
+
+const inYearOf = (part: Period, { start }: Period): Period =>
+  earlier(part, 'year', part.start.getFullYear() - start.getFullYear());
+
+/** "May last year": the part in that year. */
+function partIn(one: Period, other: Period): Period | undefined {
+  const [year, part] = one.unit === 'year' ? [one, other] : [other, one];
+  const isPart = part.unit === 'month' || part.unit === 'quarter';
+  if (year.unit !== 'year' || lengthOf(year) > 1 || !isPart) return undefined;
+  return inYearOf(part, year);
+}
+
+/** "March to May 2025", "November to February 2026": what is named without its year is the nearest to one with a year. */
+function beside(dated: Period, latest: Period, isBefore: boolean, isSpan: boolean): Period {
+  const own = inYearOf(latest, dated);
+  // "May and May 2025" are two.
+  if (+own.start === +dated.start && +own.end === +dated.end) return latest;
+  // "May and April 2025" are of one year, unless that May is still to come.
+  const isEarlier = own.start > dated.start && (isSpan || own.start > latest.start);
+  if (isBefore) return isEarlier ? earlier(own, 'year') : own;
+  const next = own.start < dated.start ? earlier(own, 'year', -1) : own;
+  return next.start > latest.start ? latest : next;
+}
+
+/** "From November to February" */
+function through(first: Period, last: Period): Period {
+  const { end } = last.end > first.start ? last : earlier(last, 'year', -1);
+  return { start: first.start, end, unit: first.unit === last.unit ? first.unit : 'day' };
+}
+
+/** All times that a question names, in their order. Of two that are compared neither goes on to the other. */
+export function takePeriods(words: Wording, now: Date, isCompared = false): Period[] {
+  const found: { from: number; to: number; period: Period; hasYear: boolean }[] = [];
   for (const [pattern, read] of READINGS) {
-    for (let match = words.take(pattern); match; match = words.take(pattern))
-      found.push([match.index, read(now, match)]);
+    for (let match = words.take(pattern); match; match = words.take(pattern)) {
+      const [from, to] = [match.index, match.index + match[0].length];
+      found.push({ from, to, period: read(now, match), hasYear: /\d{4}/.test(match[0]) });
+    }
   }
-  return found.sort(([one], [other]) => one - other).map(([, period]) => period);
+  found.sort((one, other) => one.from - other.from);
+  const join = (joined: (one: Period, other: Period, between: string) => Period | undefined) => {
+    for (let place = 1; place < found.length; place++) {
+      const [one, other] = [found[place - 1]!, found[place]!];
+      const period = joined(one.period, other.period, words.between(one.to, other.from));
+      if (!period) continue;
+      words.cover(one.to, other.from);
+      found.splice(--place, 2, { from: one.from, to: other.to, period, hasYear: true });
+    }
+  };
+  join((one, other, between) => (OF.test(between) ? partIn(one, other) : undefined));
+  const dated = found.find(({ hasYear, period }) => hasYear && period.unit !== 'year');
+  for (const one of found) {
+    if (!dated || !one.period.isLatest) continue;
+    const isBefore = one.from < dated.from;
+    const between = words.between(one.to, dated.from);
+    const isSpan = TO.test(between);
+    if (!isBefore || isSpan || AND.test(between)) one.period = beside(dated.period, one.period, isBefore, isSpan);
+  }
+  if (!isCompared) join((one, other, between) => (TO.test(between) ? through(one, other) : undefined));
+  const periods = found.map(({ period }) => period);
+  // "January, February and March"
+  const isRow = periods.every(({ start }, place) => place === 0 || +start === +periods[place - 1]!.end);
+  return periods.length > 2 && isRow ? [through(periods[0]!, periods.at(-1)!)] : periods;
 }
 
 /** "December 2026" for what is one, else its first and last day. */

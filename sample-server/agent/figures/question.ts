@@ -29,6 +29,8 @@ export interface FigureQuestion {
   period?: Period;
   /** What the period is compared with. */
   base?: Period;
+  /** Not what all times come to is asked for, but their mean: "average monthly sales". */
+  isMean?: boolean;
   order?: 'asc' | 'desc';
   limit?: number;
   hasShares: boolean;
@@ -268,7 +270,11 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   );
   const isYear = Boolean(words.take(LAST_YEAR));
   const units = UNITS.filter(([, pattern]) => words.take(pattern)).map(([unit]) => unit);
-  const periods = takePeriods(words, now);
+  const periods = takePeriods(
+    words,
+    now,
+    [BEFORE, COMPARED].some((pattern) => words.find(pattern)),
+  );
   const chosen = new Map<string, string[]>();
   for (const [field, value] of values) {
     if (!calledIn(field, value).some((one) => words.take(new RegExp(patternOf(one), 'u')))) continue;
@@ -285,15 +291,18 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   };
   const { order, limit, aggregate, isTrend, ...wishes } = takeWishes(words);
 
+  // "East versus South last month" compares no times.
+  const isCompared = wishes.isCompared && ![...chosen.values()].some((all) => all.length > 1);
   const { period = units.includes('week') ? lastWeeks(now) : undefined, base } = compared(
     periods,
     now,
-    { isYear, ...wishes },
+    { isYear, isBefore: wishes.isBefore, isCompared },
     known?.period,
   );
   const isRanked = order !== undefined && fields.dimensions.length + units.length > 0;
   const isMore = known !== undefined && fields.measures.length === 0 && !isRanked;
-  const usual = isRanked || isNamed || called || isGiven || base ? usualMeasures(sheet) : [];
+  const isAsked = isRanked || isNamed || called || isGiven || base || (wishes.isCompared && chosen.size > 0);
+  const usual = isAsked ? usualMeasures(sheet) : [];
   const measures = fields.measures.length ? fields.measures : isMore ? known.measures : usual;
   const filters = Array.from(chosen, ([field, all]) => ({ field, values: all }));
   const isEmpty = !measures.length && !filters.length && !fields.dimensions.length && !periods.length && !units.length;
@@ -309,16 +318,22 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   const several = filters.filter(
     ({ field, values: all }) => all.length > 1 && !split.some((one) => one.field === field),
   );
+  const dimensions = [
+    ...several.map(({ field }) => ({ field })),
+    ...split.filter(({ field }) => chosen.get(field)?.length !== 1),
+  ];
+  const isMean = aggregate === 'mean' && units.length > 0;
   const needsDate = period !== undefined || units.length > 0;
+  const isUnclear = (needsDate && !date) || (order && dimensions.length === 0) || periods.length > 2;
   return {
     sheet: { id, name },
     called,
     isUsual: !fields.measures.length && !isMore,
-    measures: measures.map((one) => (aggregate && one.aggregate === 'sum' ? { ...one, aggregate } : one)),
-    dimensions: [
-      ...several.map(({ field }) => ({ field })),
-      ...split.filter(({ field }) => chosen.get(field)?.length !== 1),
-    ],
+    measures: measures.map((one) =>
+      aggregate && !isMean && one.aggregate === 'sum' ? { ...one, aggregate, isOfRows: true } : one,
+    ),
+    dimensions,
+    isMean,
     filters: [...filters, ...(isMore ? known.filters.filter(({ field }) => !chosen.has(field)) : [])],
     date,
     period: period ?? (isMore ? known.period : undefined),
@@ -328,7 +343,7 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
     hasShares: wishes.hasShares,
     isBelow: fields.isBelow,
     chart: wishes.chart,
-    unknown: needsDate && !date ? [message] : words.unknown,
+    unknown: isUnclear ? [message] : words.unknown,
   };
 }
 

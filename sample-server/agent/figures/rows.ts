@@ -22,6 +22,8 @@ export interface FigureRows {
   hasBase: boolean;
   /** The first and the last day of the sheet: then nobody takes a gap for a zero. */
   reach?: { first: Period; last: Period };
+  /** Fields that were asked for and that the reader may not see. */
+  hidden: string[];
   /** The question as the server asked it. */
   query: Json;
 }
@@ -36,9 +38,14 @@ const PATTERNS: Record<Exclude<Unit, 'week'>, string> = {
 /** Asks a sheet as the components of live pages do, so that agents and dashboards say the same. */
 export async function readFigures(server: SampleServer, reader: Reader, question: FigureQuestion): Promise<FigureRows> {
   const { sheet, date, period, base, order, isBelow } = question;
+  const hidden = new Set<string>();
   const ask = async (query: Json): Promise<unknown[][]> => {
     const all = { source: String(sheet.id), limit: Number.MAX_SAFE_INTEGER, ...query };
-    return (await server.areas.htmlBi.rows(reader, all)).data;
+    const { data, masked_columns = {} } = await server.areas.htmlBi.rows(reader, all);
+    for (const [field, { mask_type }] of Object.entries(masked_columns)) {
+      if (mask_type === 'col_permission') hidden.add(field);
+    }
+    return data;
   };
   const filtersIn = (time?: Period): Json[] => [
     ...question.filters.map(({ field, values }) => ({ field, operator: 'eq', value: values })),
@@ -82,14 +89,18 @@ export async function readFigures(server: SampleServer, reader: Reader, question
       way * (Number(one.values[0]) - Number(other.values[0])),
   );
   const isSplit = question.dimensions.length > 0;
+  const means = () =>
+    measures.map((_, place) => rows.reduce((sum, { values }) => sum + Number(values[place]), 0) / rows.length);
+  const totals = async () => (question.isMean ? means() : (await ask({ ...query, dimensions: [] }))[0]);
   const days = ['min', 'max'].map((aggregate) => ({ field: date, aggregate }));
   const [reach] = date && period && (base || !rows.length) ? await ask({ measures: days }) : [];
   const [first, last] = (reach ?? []).flatMap((value) => readDate(value)?.date ?? []).map(dayOf);
   return {
     rows: isBelow ? rows.filter(({ values: [one, other] }) => Number(one) < Number(other)) : rows,
-    total: (isSplit && rows.length ? (await ask({ ...query, dimensions: [] }))[0] : rows[0]?.values) ?? [],
+    total: (isSplit && rows.length ? await totals() : rows[0]?.values) ?? [],
     hasBase: others.size > 0,
     ...(first && last && { reach: { first, last } }),
+    hidden: [...hidden],
     query,
   };
 }
