@@ -27,6 +27,8 @@ export interface SampleRequest {
   account: Account;
   token: string;
   organisationId: number;
+  /** Comes from another machine of the network. */
+  isFromAfar: boolean;
   /** Answers with server-sent events from here on. */
   events(): EventStream;
   /** For answers that no other form covers. */

@@ -23,5 +23,6 @@ keepSchedules((isDue) => {
   server.areas.etlTasks.tasks.runDue((task) => task.mode !== 1 && isDue(task)); // a schedule runs the others
   server.areas.pushTasks.tasks.runDue(isDue);
   server.areas.pipelines.runDue(isDue);
+  server.areas.agentCatalog.tasks.runDue();
 });
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => void server.close());

@@ -45,7 +45,9 @@ test.each([
   const form = new FormData();
   form.set('file', new File(['<script>open()</script>'], 'a.file', { type }));
   const answer = await (await fetch(url + path, { method: 'POST', body: form, headers: headers() })).json();
-  const file = await fetch(url + (answer.file ?? answer.image ?? answer.url));
+  const address = answer.file ?? answer.image ?? answer.url;
+  expect(address).toMatch(/\/[\da-f-]{36}/); // needs no login, so nobody may find it by counting
+  const file = await fetch(url + address);
   expect([file.status, file.headers.get('content-type')]).toEqual([200, type]);
   expect(file.headers.get('x-content-type-options')).toBe('nosniff');
   expect(file.headers.get('content-security-policy')).toBe(policy);

@@ -227,6 +227,7 @@ export class SampleServer {
     found.segments.forEach((segment, index) => {
       if (segment.startsWith(':')) params[segment.slice(1)] = decodeURIComponent(segments[index] ?? '');
     });
+    if (organisationId) await this.areas.userExtension.renew(organisationId);
     const answer = await found.handler({
       ...call,
       params,
@@ -235,6 +236,7 @@ export class SampleServer {
       account: account as Account,
       organisationId: organisationId ?? 0,
       token,
+      isFromAfar: response.socket?.remoteAddress !== response.socket?.localAddress,
       raw: response,
       events: () => {
         const stream = new EventStream(call.path, token, response);

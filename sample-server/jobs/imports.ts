@@ -50,12 +50,14 @@ const ROWS: Row[] = [
   ['月度报表文件', 21, undefined, cron('0 6 1 * *')],
 ];
 
+const detailsOf = (topic: string) => `${topic}明细`;
+
 /** Forty imports: one of each kind, and behind them the daily ones of the departments. */
 export function imports(now: Date): Omit<StoredImport, 'id'>[] {
   const random = repeatable(47);
   const topics = ['订单', '回款', '发货', '退货', '产量', '质检', '工时', '能耗', '库龄', '采购价', '线索'];
   const more = topics.flatMap((topic): Row[] => [
-    [`${topic}明细`, 1, undefined, at('03:00')],
+    [detailsOf(topic), 1, undefined, at('03:00')],
     [`${topic}补录`, 2, undefined, byHand, topic !== '线索'],
   ]);
   return [...ROWS, ...more].map(([name, type, app_type, schedule = byHand, activate = true], place) => {
@@ -168,14 +170,14 @@ export const schedules = (tasks: readonly StoredImport[]): Omit<StoredImport, 'i
       activate: true,
       note: '七点半前完成',
       ...at('06:30'),
-      schedule_config: JSON.stringify({ order: ids('客户档案', '订单明细', '每日销售汇总'), interval: 0 }),
+      schedule_config: JSON.stringify({ order: ids('客户档案', detailsOf('订单'), '每日销售汇总'), interval: 0 }),
     },
     {
       ...common,
       name: '月末结账',
       activate: true,
       ...cron('0 22 L * *'),
-      schedule_config: JSON.stringify({ order: ids('财务凭证', '回款明细'), interval: 5 }),
+      schedule_config: JSON.stringify({ order: ids('财务凭证', detailsOf('回款')), interval: 5 }),
     },
     { ...common, name: '旧流程（停用）', activate: false, ...byHand, schedule_config: '{"order":[' },
   ];

@@ -51,7 +51,7 @@ export function messages(now: Date): Omit<StoredMessage, 'id'>[] {
       ...(place % 3 === 2
         ? { refresh_type: 3, refresh_cron: '0 9 * * 1' }
         : { refresh_type: 0, refresh_time: '08:30' }),
-      last_result: place === 5 ? '未完成' : place === 8 ? '-1' : '0',
+      last_result: place === 5 ? '部分完成' : place === 8 ? '-1' : '0',
       last_execute_time: new Date(now.getTime() - (place + 1) * 5_400_000).toISOString(),
       execute_count: 12 + place * 7,
       ...(place % 2 ? { user: '王芳', author: 102 } : { user: '林清', author: 101 }),

@@ -1,4 +1,4 @@
-import { Catalog, path } from '../agent/Catalog';
+import { Catalog, isOthers, path } from '../agent/Catalog';
 import { nameIn } from '../agent/figures';
 import { starterTemplates } from '../agent/starters';
 import {
@@ -12,6 +12,7 @@ import {
   serviceTools,
   tools,
 } from '../data/agentCatalog';
+import { accounts } from '../data/company';
 import { notFound, readsEnglish, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 import { agentModels } from './agentModels';
@@ -56,17 +57,19 @@ export function agentCatalogRoutes(server: SampleServer): AgentCatalogControl {
   catalog.action('prompt-templates', 'toggle-pin', ({ is_pinned }) => ({ is_pinned: !is_pinned }));
 
   // A deleted memory can be restored until it is purged.
-  const memoryItems = catalog.collection('memories', memories, {
+  const known = memories.map((memory) => ({ ...memory, scope: 'user', owner: accounts[0]!.id }));
+  const memoryItems = catalog.collection('memories', known, {
+    take: (body) => ({ ...body, scope: 'user' }),
     remove: (memory) => void Object.assign(memory, { deleted_at: new Date().toISOString() }),
   });
   catalog.action('memories', 'restore', () => ({ deleted_at: null }));
-  server.route('DELETE', path('memories/:id/purge/'), ({ params }) =>
-    memoryItems.delete(params.id ?? '') ? reply(204) : notFound(),
+  server.route('DELETE', path('memories/:id/purge/'), ({ params: { id = '' }, account }) =>
+    !isOthers(memoryItems.get(id), account) && memoryItems.delete(id) ? reply(204) : notFound(),
   );
-  server.post(path('memories/clear/'), () => {
-    const cleared = memoryItems.size;
-    memoryItems.clear();
-    return { cleared };
+  server.post(path('memories/clear/'), (request) => {
+    const own = catalog.usable(request, 'memories');
+    for (const { id } of own) memoryItems.delete(id);
+    return { cleared: own.length };
   });
 
   connectorRoutes(catalog);
@@ -83,6 +86,7 @@ export function agentCatalogRoutes(server: SampleServer): AgentCatalogControl {
 
 function connectorRoutes({ server }: Catalog): void {
   const entries = connectorCatalog.map((entry) => ({ ...entry }));
+  /** What each user has set, by his id and that of the connector. */
   const settings = new Map<string, object>();
   const isOffered = (id: string) => entries.find(({ connector_id }) => connector_id === id)?.ai_enabled !== false;
   const offered = (request: SampleRequest) => {
@@ -101,12 +105,17 @@ function connectorRoutes({ server }: Catalog): void {
       type,
       connectors: connectors.map((connector) => ({
         ...connector,
-        user_setting: { is_enabled: true, auto_approve: false, ...settings.get(connector.id) },
+        user_setting: {
+          is_enabled: true,
+          auto_approve: false,
+          ...settings.get(`${request.account.id} ${connector.id}`),
+        },
       })),
     })),
   );
-  server.route('PATCH', path('connectors/:id/user-setting/'), ({ params, body }) => {
-    settings.set(params.id ?? '', { ...settings.get(params.id ?? ''), ...body });
+  server.route('PATCH', path('connectors/:id/user-setting/'), ({ params, account, body }) => {
+    const key = `${account.id} ${params.id}`;
+    settings.set(key, { ...settings.get(key), ...body });
     return {};
   });
   server.post(path('connectors/activation/'), ({ body }) => {

@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { request } from 'node:http';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { pdfOf } from '../pdf';
 import { createSampleServer } from '../server';
 
@@ -52,6 +53,28 @@ test('an embedded chat answers its own token, and shows its history', async () =
   const history = await fetch(`${agents}/embed/history/`, { headers: { authorization: 'Bearer embed-demo' } });
   const { messages } = (await history.json()) as { messages: { content: string }[] };
   expect(messages.map(({ content }) => content)).toContain('发票丢失怎么办');
+});
+
+test('whoever asks from another machine gets nothing done on this one before its user agrees', async () => {
+  const { devices, invocations } = server.areas.localTools;
+  onTestFinished(() => devices.clear());
+  const [owner] = server.areas.accounts.peopleOf(1);
+  devices.set('pc', { id: 'pc', accountId: owner!.id, stream: { send: () => {} } } as never);
+  const { agentService } = server.areas;
+  const calls = async (localAddress: string) => {
+    const conversation = agentService.create(owner!.id, '', {});
+    conversation.authorization.mode = 'full';
+    agentService.grant(conversation.id, 'Write');
+    agentService.conversations.set(conversation.id, conversation);
+    const headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };
+    const asked = request(`${agents}/chat/stream/`, { method: 'POST', headers, localAddress });
+    asked.on('error', () => {}).end(JSON.stringify({ message: '演示', conversation_id: conversation.id }));
+    const found = () => [...invocations.values()].find(({ conversation_id }) => conversation_id === conversation.id);
+    await expect.poll(found).toBeDefined();
+    asked.destroy();
+    return found()?.requires_confirmation;
+  };
+  expect([await calls('127.0.0.1'), await calls('127.0.0.2')]).toEqual([false, true]);
 });
 
 test('a new agent answers in its own name, from the documents that it was given', async () => {

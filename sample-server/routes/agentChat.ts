@@ -10,6 +10,7 @@ import type { DeviceResult, Stage } from '../agent/stage';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 import type { EventStream } from '../streams';
+import type { ToolCall } from './localTools';
 
 /** The beginning of the message; in languages with spaces up to the end of a word. */
 const titleFrom = (message: string) =>
@@ -68,16 +69,18 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
       }),
   };
 
-  const runOnDevice = async (run: AgentRun, tool: string, input: Record<string, unknown>): Promise<DeviceResult> => {
-    const { devices, call, cancel } = server.areas.localTools;
+  const runOnDevice = async (
+    run: AgentRun,
+    call: Pick<ToolCall, 'tool_name' | 'arguments' | 'isFromAfar'>,
+  ): Promise<DeviceResult> => {
+    const { devices, call: start, cancel } = server.areas.localTools;
     const accountId = run.conversation.owner;
     const isOnline = () => [...devices.values()].some((device) => device.accountId === accountId && device.stream);
     const latest = Date.now() + CONNECTING_FRAMES * control.pace;
     while (!isOnline() && Date.now() < latest && !run.signal.aborted) await wait(100);
     if (!isOnline()) return { status: 'error', error_message: '没有在线的客户端设备，本地工具无法执行' };
-    const invocation = call({
-      tool_name: tool,
-      arguments: input,
+    const invocation = start({
+      ...call,
       conversation_id: run.conversation.id,
       run_id: run.id,
       local_access_mode: run.conversation.authorization.mode, // by which the device decides whether to ask
@@ -121,10 +124,10 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     return status;
   };
 
-  const play = async (run: AgentRun, scene: Omit<Stage, 'runOnDevice' | 'ask' | 'answers'>) => {
+  const play = async (run: AgentRun, scene: Omit<Stage, 'runOnDevice' | 'ask' | 'answers'>, isFromAfar: boolean) => {
     const stage: Stage = {
       ...scene,
-      runOnDevice: (tool, input) => runOnDevice(run, tool, input),
+      runOnDevice: (tool_name, input) => runOnDevice(run, { tool_name, arguments: input, isFromAfar }),
       ask: async (event, limitMs) => {
         const status = await ask(run, event, limitMs);
         stage.answers = interactions.get(String(event.interaction_id))?.answers ?? {};
@@ -191,7 +194,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     const resources = body.resources as Stage['resources'];
     const scene = { message, scope, scopeContext, resources, contextCode, account, form };
     const known = { figures: figuresFor(server, request), passages: searchFor(request, place) };
-    void play(run, { ...scene, ...known, writeCode: () => writeCode(server, request) });
+    void play(run, { ...scene, ...known, writeCode: () => writeCode(server, request) }, request.isFromAfar);
   };
 
   server.post('/api/agents/chat/stream/', (request) => {

@@ -45,6 +45,8 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
   );
   const grants = new Map<string, ToolGrant[]>();
   const itemsOf = (collection: string) => [...(server.areas.agentCatalog.collections.get(collection)?.values() ?? [])];
+  /** A conversation never gets the id of a deleted one, whose rights on a device may still stand. */
+  let begun = 0;
   const control: AgentServiceControl = {
     conversations,
     uploads: new Map(),
@@ -66,13 +68,14 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
       granted.push({ id: randomUUID(), tool_name, created_at: new Date().toISOString() });
     },
     create(owner, title, body) {
-      const started = [...conversations.keys()].filter((id) => Number(id.slice(2)) < 1000).length;
+      do begun += 1;
+      while (conversations.has(`c-${begun}`));
       const now = new Date().toISOString();
       const employee = itemsOf('digital-employees').find(
         ({ id }) => id === String(body.digital_employee_id ?? body.agent_id ?? ''),
       );
       const conversation: SampleConversation = {
-        id: `c-${started + 1}`,
+        id: `c-${begun}`,
         owner,
         title,
         create_time: now,

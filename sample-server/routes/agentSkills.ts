@@ -1,5 +1,5 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
-import { type Catalog, type Item, pageOf, path } from '../agent/Catalog';
+import { type Catalog, type Item, isOthers, pageOf, path } from '../agent/Catalog';
 import { promptTemplates, skillFiles, skills, tools } from '../data/agentCatalog';
 import { notFound, reply, type SampleRequest, sendUpload, type UploadedFile } from '../http';
 
@@ -34,8 +34,11 @@ export function skillRoutes(catalog: Catalog): void {
     folders.set(id ?? '', files);
     return files;
   };
-  const tell = (skill: Item) => ({
+  /** Which skills users have switched on or off for themselves, by both ids. */
+  const switched = new Map<string, boolean>();
+  const tell = (skill: Item, { account }: SampleRequest) => ({
     ...skill,
+    user_active: switched.get(`${account.id} ${skill.id}`),
     org_active: skill.is_active !== false,
     icon_url: skill.icon ? `/media/skills/${skill.id}/${skill.icon_version ?? 0}/` : '',
   });
@@ -43,32 +46,38 @@ export function skillRoutes(catalog: Catalog): void {
   const usable = (request: SampleRequest) =>
     catalog
       .usable(request, 'skill-configs')
-      .filter((skill) => skill.is_active !== false && skill.user_active !== false)
-      .map(tell);
+      .map((skill) => tell(skill, request))
+      .filter((skill) => skill.org_active && skill.user_active !== false);
 
   server.get(path('skill-configs/available/'), usable);
   server.get(path('skill-configs/workspace/'), (request) =>
-    pageOf(catalog.usable(request, 'skill-configs').map(tell), request.query),
+    pageOf(
+      catalog.usable(request, 'skill-configs').map((skill) => tell(skill, request)),
+      request.query,
+    ),
   );
   server.get(path('skill-configs/by-scope/:scope/'), (request) =>
     usable(request).filter((skill) => (skill as Item).scope === request.params.scope),
   );
 
-  const isTaken = (name: unknown) => [...items.values()].some((skill) => skill.name === name);
-  const make = (fields: Record<string, unknown>, files: Files) => {
-    const skill = catalog.add(items, 'skill', { is_active: true, ...fields });
+  const isTaken = (name: unknown, { account }: SampleRequest) =>
+    [...items.values()].some((skill) => skill.name === name && !isOthers(skill, account));
+  const make = (request: SampleRequest, fields: Record<string, unknown>, files: Files) => {
+    const skill = catalog.add(items, 'skill', { is_active: true, ...fields, owner: request.account.id });
     folders.set(skill.id, files);
-    return tell(skill);
+    return tell(skill, request);
   };
-  server.post(path('skill-configs/create-with-files/'), ({ body, files }) => {
+  server.post(path('skill-configs/create-with-files/'), (request) => {
+    const { body, files } = request;
     const markdown = files.find((file) => file.field === 'skill_md');
     if (!markdown) return reply(400, { error: '缺少 SKILL.md' });
-    if (isTaken(body.name)) return reply(409, { error: `技能标识“${body.name}”已存在` });
+    if (isTaken(body.name, request)) return reply(409, { error: `技能标识“${body.name}”已存在` });
     const texts = Object.fromEntries(
       Object.entries(body).map(([name, value]) => [name, readText(name, String(value))]),
     );
     const references = files.filter(({ field }) => field === 'references');
     return make(
+      request,
       { ...texts, skill_md: markdown.content.toString() },
       new Map([
         [MARKDOWN, new Uint8Array(markdown.content)],
@@ -77,9 +86,9 @@ export function skillRoutes(catalog: Catalog): void {
     );
   });
 
-  server.get(path('skill-configs/:id/download/'), ({ params }) => {
+  server.get(path('skill-configs/:id/download/'), ({ params, account }) => {
     const skill = items.get(params.id ?? '');
-    if (!skill) return notFound();
+    if (!skill || isOthers(skill, account)) return notFound();
     const head = HEAD.filter((name) => skill[name] !== undefined).map(
       (name) => `${name}: ${JSON.stringify(skill[name])}`,
     );
@@ -88,14 +97,16 @@ export function skillRoutes(catalog: Catalog): void {
     files.set(MARKDOWN, strToU8(`---\n${head.join('\n')}\n---\n${body}`));
     return reply(200, Buffer.from(zipSync(Object.fromEntries(files))), { 'content-type': 'application/zip' });
   });
-  server.post(path('skill-configs/install-from-zip/'), ({ body, files: [zip] }) => {
+  server.post(path('skill-configs/install-from-zip/'), (request) => {
+    const { body, files: uploads } = request;
+    const [zip] = uploads;
     if (!zip) return reply(400, { error: '缺少压缩包' });
     const archive = readArchive(zip);
     if (!archive) return reply(400, { error: '压缩包无法读取' });
     const { fields, files } = archive;
     const name = String(body.name || fields.name || zip.name.replace(/\.zip$/i, ''));
-    if (isTaken(name)) return reply(409, { error: `技能标识“${name}”已存在` });
-    return make({ display_name: name, ...fields, name, source_ns: body.source_ns }, files);
+    if (isTaken(name, request)) return reply(409, { error: `技能标识“${name}”已存在` });
+    return make(request, { display_name: name, ...fields, name, source_ns: body.source_ns }, files);
   });
 
   server.post(path('skill-configs/generation-context/'), ({ body }) => ({
@@ -111,21 +122,28 @@ export function skillRoutes(catalog: Catalog): void {
     if (skill) skill.icon_version = Number(skill.icon_version ?? 0) + 1;
     return { path: place };
   });
-  catalog.action('skill-configs', 'toggle', (_skill, { body }) => ({ user_active: body.is_active }));
+  catalog.action('skill-configs', 'toggle', ({ id }, { account, body }) => {
+    switched.set(`${account.id} ${id}`, Boolean(body.is_active));
+    return {};
+  });
 
-  server.get(path('skill-configs/:id/files/'), ({ params, query }) => {
+  server.get(path('skill-configs/:id/files/'), ({ params, query, account }) => {
+    if (isOthers(items.get(params.id ?? ''), account)) return notFound();
     const files = folderOf(params.id);
     if (!query.path) return [...files].map(([name, content]) => ({ path: name, size: content.length }));
     const content = files.get(query.path);
     return content ? reply(200, Buffer.from(content), { 'content-type': 'text/plain; charset=utf-8' }) : notFound();
   });
-  server.route('PUT', path('skill-configs/:id/files/'), ({ params, body }) => {
+  server.route('PUT', path('skill-configs/:id/files/'), ({ params, body, account }) => {
+    if (isOthers(items.get(params.id ?? ''), account)) return notFound();
     if (items.get(params.id ?? '')?.is_system) return reply(403, { detail: '系统技能不能修改' });
     folderOf(params.id).set(String(body.path), strToU8(String(body.content)));
     return {};
   });
-  server.route('DELETE', path('skill-configs/:id/files/'), ({ params, query }) =>
-    folderOf(params.id).delete(query.path ?? '') ? reply(204) : notFound(),
+  server.route('DELETE', path('skill-configs/:id/files/'), ({ params, query, account }) =>
+    !isOthers(items.get(params.id ?? ''), account) && folderOf(params.id).delete(query.path ?? '')
+      ? reply(204)
+      : notFound(),
   );
   server.get(
     '/media/skills/:id/:version/',

@@ -5,6 +5,7 @@ import { seedConversationId } from '../agent/seed';
 import { type TaskResult, workOn } from '../agent/taskWork';
 import { connectorGroups } from '../data/agentCatalog';
 import { publishedPlan, taskSeeds } from '../data/agentTasks';
+import { type Account, accounts } from '../data/company';
 import { notFound, reply, type SampleRequest } from '../http';
 
 const DAY = 24 * 3600_000;
@@ -18,7 +19,12 @@ export interface AgentTasksControl {
   runs: Item[];
   /** Begins a run; a device does so for a task of its own. */
   start(taskId: string, owner: number): Item | undefined;
+  /** Begins the runs of this server whose time has come. */
+  runDue(now?: number): void;
 }
+
+/** Whoever has made a task: nobody else finds it, as it may work on his computer without asking. */
+const isOwn = ({ owner }: Item, account: Account) => owner === account.id;
 
 /** Automation tasks with their runs and plans, as the pages see them. */
 export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
@@ -41,13 +47,14 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
     runs,
     start(taskId, owner) {
       const task = tasks.get(taskId);
-      if (!task || task.is_running) return undefined;
+      if (task?.owner !== owner || task.is_running) return undefined;
       const place = { client_source: 'automation', digital_employee_id: task.digital_employee };
       const conversation = server.areas.agentService.create(owner, String(task.name), place);
       const run: Item = {
         id: catalog.newId('run'),
         task: task.id,
         task_name: task.name,
+        owner,
         status: 'running',
         started_at: new Date().toISOString(),
         conversation_id: conversation.id,
@@ -62,6 +69,16 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
           if (finish(run, result)) tellRun(owner, run, result.status === 'success' ? 'completed' : result.status);
         });
       return run;
+    },
+    runDue(now = Date.now()) {
+      for (const task of [...tasks.values()]) {
+        const { id, owner, execution_target, is_enabled, next_run_at, effective_start, effective_end } = task;
+        if (!(timeOf(next_run_at) <= now)) continue;
+        save({ ...task, next_run_at: nextOf(task) });
+        if (execution_target === 'client') continue; // its computer begins the run
+        const isWanted = is_enabled && !(timeOf(effective_start) > now) && !(timeOf(effective_end) < now);
+        if (isWanted) control.start(id, Number(owner));
+      }
     },
   };
 
@@ -83,10 +100,10 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
   }
 
   if (server.seed === 'demo') {
+    const owner = accounts[0]!.id;
     taskSeeds.forEach(({ every, count, conversation, ...seed }, index) => {
       const id = `task-${index + 1}`;
       const isRunning = Boolean(seed.is_running);
-      const next = new Date(server.now.getTime() + (index + 1) * 2.5 * 3600_000).toISOString();
       tasks.set(id, {
         agent: 'agent-1',
         llm_model: 'model-1',
@@ -99,8 +116,9 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
         context: {},
         ...seed,
         id,
+        owner,
         run_status: isRunning ? 'running' : '',
-        next_run_at: seed.schedule_type === 'cron' || seed.schedule_type === 'interval' ? next : null,
+        next_run_at: nextOf(seed),
         run_at: seed.schedule_type === 'once' ? new Date(server.now.getTime() + 9 * DAY).toISOString() : undefined,
       });
       for (let turn = 0; turn < count; turn += 1) {
@@ -109,6 +127,7 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
           id: `run-${id}-${count - turn}`,
           task: id,
           task_name: seed.name,
+          owner,
           status: isRunning && turn === 0 ? 'running' : hasFailed ? 'failed' : 'success',
           started_at: new Date(server.now.getTime() - turn * every - (index + 1) * 40 * 60_000).toISOString(),
           conversation_id: conversation && turn === 0 ? seedConversationId(conversation) : null,
@@ -127,13 +146,19 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
         parent_version_id: 'plan-1',
       },
     ];
-    for (const plan of plans) versions.set(plan.id, plan);
+    for (const plan of plans) versions.set(plan.id, { ...plan, task: 'task-2' });
     Object.assign(tasks.get('task-2') ?? {}, {
       active_task_skill_version: 'plan-1',
       draft_task_skill_version: 'plan-2',
       needs_reconfiguration: false,
     });
   }
+
+  /** A plan belongs to one task: its id in another's record or address leads to nothing. */
+  const versionOf = (task: Item, id: unknown) => {
+    const version = versions.get(String(id));
+    return version?.task === task.id ? version : undefined;
+  };
 
   /** A task for a device that nobody has chosen yet goes to the user's first. */
   function tell(task: Item, accountId: number): Item {
@@ -145,18 +170,21 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
     return {
       ...task,
       device_name: device?.accountId === accountId ? device.registration.device_name : undefined,
-      draft_task_skill_version_info: versions.get(String(task.draft_task_skill_version)) ?? null,
-      active_task_skill_version_info: versions.get(String(task.active_task_skill_version)) ?? null,
+      draft_task_skill_version_info: versionOf(task, task.draft_task_skill_version) ?? null,
+      active_task_skill_version_info: versionOf(task, task.active_task_skill_version) ?? null,
     };
   }
 
-  const runsOf = (task: string | undefined, query: Record<string, string>) =>
+  const tasksOf = (account: Account) => [...tasks.values()].filter((task) => isOwn(task, account));
+  const runsOf = ({ query, account }: SampleRequest, task?: string) =>
     pageOf(
-      runs.filter((run) => (!task || run.task === task) && (!query.status || run.status === query.status)),
+      runs
+        .filter((run) => isOwn(run, account) && (!task || run.task === task))
+        .filter((run) => !query.status || run.status === query.status),
       { count: '20', ...query },
     );
   server.get(`${base}sidebar/`, ({ query, account }) => {
-    const shown = [...tasks.values()].filter((task) => query.enabled_only !== '1' || task.is_enabled);
+    const shown = tasksOf(account).filter((task) => query.enabled_only !== '1' || task.is_enabled);
     return {
       count: shown.length,
       results: shown.slice(0, Number(query.limit ?? 50)).map((task) => {
@@ -169,16 +197,16 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
       }),
     };
   });
-  server.get(`${base}runs/`, ({ query }) => runsOf(undefined, query));
-  server.route('DELETE', `${base}runs/:run/`, ({ params }) => {
-    const place = runs.findIndex(({ id }) => id === params.run);
+  server.get(`${base}runs/`, (request) => runsOf(request));
+  server.route('DELETE', `${base}runs/:run/`, ({ params, account }) => {
+    const place = runs.findIndex((run) => run.id === params.run && isOwn(run, account));
     if (place < 0) return notFound();
     runs.splice(place, 1);
     return reply(204);
   });
   server.post(`${base}runs/:run/cancel/`, ({ params, account }) => {
     const run = runs.find(({ id }) => id === params.run);
-    if (!run) return notFound();
+    if (!run || !isOwn(run, account)) return notFound();
     const task = tasks.get(String(run.task));
     if (task) save({ ...task, is_running: false, run_status: '' });
     Object.assign(run, { status: 'cancelled' });
@@ -188,7 +216,7 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
     tellRun(account.id, run, 'cancelled');
     return run;
   });
-  server.get(`${base}:id/runs/`, ({ params, query }) => runsOf(params.id, query));
+  server.get(`${base}:id/runs/`, (request) => runsOf(request, request.params.id));
   server.get(`${base}online-devices/`, ({ account }) => ({
     devices: [...server.areas.localTools.devices.values()]
       .filter((device) => device.accountId === account.id && device.stream)
@@ -201,15 +229,16 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
   };
   const forTask = (act: (task: Item, request: SampleRequest) => unknown) => (request: SampleRequest) => {
     const task = tasks.get(request.params.id ?? '');
-    return task ? act(task, request) : notFound();
+    return task && isOwn(task, request.account) ? act(task, request) : notFound();
   };
-  server.get(`${base}tasks/`, ({ account }) => [...tasks.values()].map((task) => tell(task, account.id)));
+  server.get(`${base}tasks/`, ({ account }) => tasksOf(account).map((task) => tell(task, account.id)));
   server.post(`${base}tasks/`, ({ body, account }) => {
     const task = {
       is_enabled: true,
       ...body,
       next_run_at: nextOf(body),
       id: catalog.newId('task'),
+      owner: account.id,
       connectors_info: connectorsOf(body.connectors),
     };
     return tell(save(task), account.id);
@@ -217,7 +246,7 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
   server.route(
     'PUT',
     `${base}:id/`,
-    forTask((task, { body, account }) => {
+    forTask(({ id, owner, ...task }, { body, account }) => {
       // What a task doesn't use is absent from its record.
       const { is_enabled, is_running, run_status, active_task_skill_version, draft_task_skill_version } = task;
       const kept = { is_enabled, is_running, run_status, active_task_skill_version, draft_task_skill_version };
@@ -225,7 +254,7 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
       const needs_reconfiguration = Boolean(task.needs_reconfiguration) || hasChanged;
       const connectors_info = connectorsOf(body.connectors);
       return tell(
-        save({ ...kept, needs_reconfiguration, ...body, next_run_at: nextOf(body), connectors_info, id: task.id }),
+        save({ ...kept, needs_reconfiguration, ...body, next_run_at: nextOf(body), connectors_info, id, owner }),
         account.id,
       );
     }),
@@ -241,23 +270,27 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
   );
   server.post(
     `${base}:id/toggle/`,
-    forTask((task) => save({ ...task, is_enabled: !task.is_enabled })),
+    forTask((task) => save({ ...task, is_enabled: !task.is_enabled, next_run_at: nextOf(task) })),
   );
   server.post(
     `${base}:id/run/`,
     forTask(({ id }, { account }) => control.start(id, account.id) ?? reply(409, { error: '任务正在执行' })),
   );
 
-  const draftOf = (task: Item) => versions.get(String(task.draft_task_skill_version));
-  server.get(`${base}:id/skill/versions/:version/`, ({ params }) => versions.get(params.version ?? '') ?? notFound());
+  const draftOf = (task: Item) => versionOf(task, task.draft_task_skill_version);
+  server.get(
+    `${base}:id/skill/versions/:version/`,
+    forTask((task, { params }) => versionOf(task, params.version) ?? notFound()),
+  );
   server.post(
     `${base}:id/skill/draft/`,
     forTask((task, { body }) => {
       const known = draftOf(task);
       if (known && !body.replace_current) return known;
-      const published = versions.get(String(task.active_task_skill_version));
+      const published = versionOf(task, task.active_task_skill_version);
       const draft = {
         id: catalog.newId('plan'),
+        task: task.id,
         status: 'draft',
         skill_md: published && !body.replace_current ? published.skill_md : `# ${task.name}\n`,
         parent_version_id: published?.id ?? null,
@@ -273,7 +306,7 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
     `${base}:id/skill/draft/`,
     forTask((task) => {
       save({ ...task, draft_task_skill_version: null });
-      return versions.get(String(task.active_task_skill_version)) ?? reply(204);
+      return versionOf(task, task.active_task_skill_version) ?? reply(204);
     }),
   );
   server.route(
@@ -301,7 +334,7 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
   server.get(
     `${base}:id/skill/versions/:version/confirmation/`,
     forTask((task, { params, account }) => {
-      const draft = versions.get(params.version ?? '');
+      const draft = versionOf(task, params.version);
       if (!draft) return notFound();
       if (!draft.conversation) {
         const conversation = server.areas.agentService.create(account.id, String(task.name), { scope: 'task_skill' });
@@ -318,7 +351,10 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
   return control;
 }
 
-function nextOf({ schedule_type, cron_expr, interval_minutes }: Record<string, unknown>): string | null {
+const timeOf = (time: unknown) => Date.parse(String(time ?? ''));
+
+function nextOf({ schedule_type, cron_expr, interval_minutes, run_at }: Record<string, unknown>): string | null {
+  if (schedule_type === 'once') return timeOf(run_at) > Date.now() ? String(run_at) : null;
   if (schedule_type === 'cron') return nextRun(String(cron_expr))?.toISOString() ?? null;
   if (schedule_type !== 'interval') return null;
   return new Date(Date.now() + Number(interval_minutes) * 60_000).toISOString();

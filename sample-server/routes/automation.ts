@@ -27,9 +27,11 @@ export interface AutomationControl {
 export function automationRoutes(server: SampleServer): AutomationControl {
   const control: AutomationControl = { tasks: new Map(), runs: [], announced: [] };
 
-  server.get('/api/agents/automation/device-sync/', ({ query }) => {
+  server.get('/api/agents/automation/device-sync/', ({ query, account }) => {
     const changed = [...control.tasks.values()].filter(
-      (task) => !query.updated_after || (task.updated_at ?? '') > query.updated_after,
+      (task: AutomationTask & { owner?: number }) =>
+        (task.owner ?? account.id) === account.id && // a colleague may name this device, too
+        (!query.updated_after || (task.updated_at ?? '') > query.updated_after),
     );
     return {
       tasks: changed,

@@ -223,15 +223,17 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
   });
 
   // Pictures that pages upload, such as avatars.
-  const pictures: { type: string; content: Buffer }[] = [];
+  const pictures = new Map<string, { type: string; content: Buffer }>();
   server.post('/api/yqt/image/', ({ files: [file] }) => {
     if (!file?.type.startsWith('image/')) return reply(400, { detail: '请上传图片' });
-    return { image: `/media/images/${pictures.push(file)}/` };
+    const key = randomUUID();
+    pictures.set(key, file);
+    return { image: `/media/images/${key}/` };
   });
   server.get(
-    '/media/images/:number/',
+    '/media/images/:key/',
     ({ params }) => {
-      const picture = pictures[Number(params.number) - 1];
+      const picture = pictures.get(params.key ?? '');
       return picture ? sendUpload(picture) : notFound();
     },
     { open: true },

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { FieldSchema, FlowStep, Verification } from '../../renderer/contracts/flow';
 import { FieldType, type Id, type Json } from '../../renderer/contracts/widget';
 import { type ActionContext, findAction, flowActions, resolveReferences } from '../data/flowActions';
@@ -32,7 +33,6 @@ export interface FlowNodesControl {
 export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
   const stored = server.seed === 'demo' ? flows() : [];
   const prepared = new Map<StoredFlow, Promise<void>>();
-  let lastFile = 0;
 
   const stepsOf = (steps: FlowStep[]): FlowStep[] =>
     steps.flatMap((step) => [step, ...(step.steps ?? []).flatMap((list) => stepsOf(list.steps))]);
@@ -216,8 +216,7 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
   server.post('/api/kr/account/upload_file/', ({ files }) => {
     const file = files.find(({ field }) => field === 'file');
     if (!file) return reply(400, { detail: '没有收到文件' });
-    lastFile += 1;
-    const address = `/media/flow/${lastFile}-${encodeURIComponent(file.name)}`;
+    const address = `/media/flow/${randomUUID()}-${encodeURIComponent(file.name)}`;
     server.areas.system.media.set(address, file);
     return { url: address };
   });

@@ -1,4 +1,4 @@
-import { type Catalog, type Item, pageOf, path } from '../agent/Catalog';
+import { type Catalog, type Item, isOthers, pageOf, path } from '../agent/Catalog';
 import { cutText, pagesOf } from '../agent/documentText';
 import { searchTexts } from '../agent/passages';
 import { knowledgeBases, knowledgeFolders } from '../data/agentCatalog';
@@ -89,6 +89,9 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
     return { ...told, status: READY, processing_job_status: null };
   };
 
+  /** The documents of a base that somebody else keeps for himself are as hidden as the base. */
+  const isHidden = (base: unknown, { account }: SampleRequest) => isOthers(bases.get(String(base)), account);
+
   const parentOf = (folder: string | undefined) => String(folders.get(folder ?? '')?.parent ?? '');
   server.get(path('knowledge-bases/usable/'), (request) =>
     catalog.usable(request, 'knowledge-bases').filter((base) => base.enabled),
@@ -98,7 +101,8 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
     const usable = catalog.usable(request, 'knowledge-bases');
     const inScope = (item: Item) => (item.scope ?? 'org') === (query.scope || item.scope || 'org');
     const inFolder = (parent: string): object[] => [
-      ...[...folders.values()]
+      ...catalog
+        .usable(request, 'knowledge-base-folders')
         .filter((folder) => inScope(folder) && parentOf(folder.id) === parent)
         .map(({ id, name }) => ({ id, name, type: 'folder', children: inFolder(id) })),
       ...usable
@@ -134,31 +138,35 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
       ({ content }) => String(content),
       question,
     ).slice(0, 10);
-  server.post(path('knowledge-bases/:id/search/'), ({ params, body }) =>
-    search([params.id ?? ''], String(body.query ?? '')).map(({ found: { content, document, ...chunk }, score }) => ({
-      ...{ content, score, document },
-      source_name: chunk.source_name,
-      citation: citationOf({ ...chunk, document }),
-    })),
+  server.post(path('knowledge-bases/:id/search/'), (request) =>
+    search(isHidden(request.params.id, request) ? [] : [request.params.id ?? ''], String(request.body.query ?? '')).map(
+      ({ found: { content, document, ...chunk }, score }) => ({
+        ...{ content, score, document },
+        source_name: chunk.source_name,
+        citation: citationOf({ ...chunk, document }),
+      }),
+    ),
   );
 
   const forDocument = (act: (document: Document, request: SampleRequest) => unknown) => (request: SampleRequest) => {
     const document = documents.get(request.params.id ?? '');
-    return document ? act(document, request) : notFound();
+    return document && !isHidden(document.knowledge_base, request) ? act(document, request) : notFound();
   };
-  server.get(path('documents/'), ({ query }) =>
+  server.get(path('documents/'), (request) =>
     pageOf(
       [...documents.values()]
-        .filter((document) => document.knowledge_base === query.knowledge_base)
+        .filter(({ knowledge_base: base }) => base === request.query.knowledge_base && !isHidden(base, request))
         .map(tell)
         .reverse(),
-      query,
+      request.query,
     ),
   );
-  server.post(path('documents/upload/'), async ({ body, files: [file] }) => {
+  server.post(path('documents/upload/'), async (request) => {
+    const { body, files: uploads } = request;
+    const [file] = uploads;
     if (!file) return reply(400, { error: '没有收到文件' });
     const base = bases.get(String(body.knowledge_base));
-    if (!base) return notFound('知识库不存在');
+    if (!base || isHidden(base.id, request)) return notFound('知识库不存在');
     if (IMAGE.test(file.name) && !base.vision_enabled) return reply(400, { error: '该知识库不能识别图片' });
     const isPicture = IMAGE.test(file.name);
     const read = isPicture ? [file.name] : await pagesOf(file.name, file.content).catch(() => []);
@@ -202,8 +210,10 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
       ),
     ),
   );
-  server.get(path('documents/:id/content/'), ({ params }) => {
+  server.get(path('documents/:id/content/'), (request) => {
+    const { params } = request;
     const uploaded = documents.get(params.id ?? '');
+    if (uploaded && isHidden(uploaded.knowledge_base, request)) return notFound('文档不存在');
     if (uploaded?.content) {
       return reply(200, Buffer.from(String(uploaded.content), 'base64'), {
         'content-type': 'application/octet-stream',
@@ -250,18 +260,21 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
     }),
   );
 
-  server.get(path('document-chunks/'), ({ query }) => {
+  server.get(path('document-chunks/'), (request) => {
+    const { query } = request;
     const found = chunksOf(query.knowledge_base ?? '').filter(
       (chunk) =>
+        !isHidden(query.knowledge_base, request) &&
         (!query.document || chunk.document === query.document) &&
         (query.enabled === undefined || String(chunk.enabled) === query.enabled) &&
         (!query.search || String(chunk.content).includes(query.search)),
     );
     return pageOf(found, { p: '1', ...query });
   });
-  server.post(path('document-chunks/'), ({ body }) => {
+  server.post(path('document-chunks/'), (request) => {
+    const { body } = request;
     const document = documents.get(String(body.document));
-    if (!document) return notFound();
+    if (!document || isHidden(document.knowledge_base, request)) return notFound();
     const own = chunksOf(document.knowledge_base);
     const last = Math.max(
       0,
@@ -280,9 +293,9 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
     return chunk;
   });
   const forChunk = (act: (chunk: Item, all: Item[], request: SampleRequest) => unknown) => (request: SampleRequest) => {
-    for (const all of chunks.values()) {
+    for (const [base, all] of chunks) {
       const chunk = all.find(({ id }) => id === request.params.id);
-      if (chunk) return act(chunk, all, request);
+      if (chunk && !isHidden(base, request)) return act(chunk, all, request);
     }
     return notFound();
   };

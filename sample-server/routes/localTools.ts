@@ -33,6 +33,11 @@ export interface ToolCall {
   requires_confirmation?: boolean;
   expires_at?: string;
   accountId?: number;
+  /**
+   * Whoever asks sits at another machine: the user of this one is asked, whatever he has allowed. Everybody in the network
+   * knows the password of the demo.
+   */
+  isFromAfar?: boolean;
 }
 
 export interface SampleOutcome {
@@ -240,7 +245,7 @@ export function localToolRoutes(server: SampleServer): LocalToolsControl {
     refusesOldClaims: false,
     invocations,
     devices,
-    call(call) {
+    call({ isFromAfar = false, ...call }) {
       const { id = randomUUID() } = call;
       const granted = server.areas.agentService.grantsOf(String(call.conversation_id));
       const isGranted = granted.some(({ tool_name }) => tool_name === call.tool_name);
@@ -248,7 +253,7 @@ export function localToolRoutes(server: SampleServer): LocalToolsControl {
       const invocation: SampleInvocation = {
         expires_at: new Date(Date.now() + 10 * 60_000).toISOString(),
         ...call,
-        requires_confirmation: isGranted ? false : call.requires_confirmation,
+        requires_confirmation: isFromAfar || (isGranted ? false : call.requires_confirmation),
         id,
         status: 'pending',
         cancel_requested: false,

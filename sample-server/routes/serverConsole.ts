@@ -107,6 +107,7 @@ export function serverConsoleRoutes(server: SampleServer): ServerConsoleControl 
   };
   const modify = (one: Account, { username, realname, mobile, email }: SampleRequest['body']) => {
     if (accounts.everybody.some((other) => other !== one && other.username === username)) refuse('该用户名已存在');
+    accounts.checkPhone(mobile, one);
     if (username) one.username = String(username);
     if (realname) one.name = String(realname);
     if (mobile !== undefined) one.phone = String(mobile);
@@ -125,6 +126,7 @@ export function serverConsoleRoutes(server: SampleServer): ServerConsoleControl 
   });
   guarded('POST', `${account}add/`, ({ body }) => {
     checkPassword(body.password);
+    accounts.checkPhone(body.mobile);
     const created = accounts.addPerson(body, 0) ?? refuse('该用户名已存在');
     accounts.leave(created, 0);
     return modify(created, body);
@@ -138,7 +140,9 @@ export function serverConsoleRoutes(server: SampleServer): ServerConsoleControl 
   guarded('POST', `${account}:id/modify/`, (request) => modify(accountOf(request), request.body));
   guarded('POST', `${account}:id/reset_password/`, (request) => {
     checkPassword(request.body.password);
-    accountOf(request).password = String(request.body.password);
+    const found = accountOf(request);
+    found.password = String(request.body.password);
+    if (found !== request.account) server.signOut(({ account }) => account === found);
     return { status: 'ok' };
   });
   guarded('PATCH', `${account}:id/`, (request) => {
@@ -180,13 +184,14 @@ export function serverConsoleRoutes(server: SampleServer): ServerConsoleControl 
     const found = configOf(request);
     return Object.assign(found, request.body, { id: found.id });
   };
+  let made = 0; // the id of a deleted agent is not given again
   guarded('GET', config, () => configs);
   guarded('POST', config, ({ body }) => {
     const created = {
       agent_mode: 'rag',
       is_active: true,
       ...body,
-      id: `agent-new-${configs.length + 1}`,
+      id: `agent-new-${++made}`,
     } as unknown as AgentConfig;
     configs.push(created);
     return created;
