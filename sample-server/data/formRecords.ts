@@ -1,7 +1,8 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { FormField, FormRecord } from '../../renderer/contracts/form';
 import type { FormRights } from '../../renderer/contracts/grants';
 import { FieldType, type Id, type Json } from '../../renderer/contracts/widget';
-import { isRecord, listOf } from '../../renderer/kernel/records';
+import { isRecord, listOf, recordOf } from '../../renderer/kernel/records';
 import { RefusedRequest, type SampleRequest } from '../http';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
@@ -21,9 +22,13 @@ export interface LogEntry {
 interface StoredRecord extends FormRecord {
   id: number;
   creator: string;
+  /** The account that has made it: names change, and two people may share one. */
+  made_by: number;
   last_editor: string;
   /** The accounts that have approved it. */
   approved_by: number[];
+  /** All who had to have approved it, whoever has come or gone since. */
+  isAudited: boolean;
   logs: LogEntry[];
 }
 
@@ -116,7 +121,7 @@ export class FormRecords {
       const test = (filter: Filter) => meets(filter, this.#comparedValues(record, filter), this.#textOf(filter.field));
       return !filters.length || (query.filter_logic === 'or' ? filters.some(test) : filters.every(test));
     };
-    const own = this.all.filter((record) => this.isFor(record, account));
+    const own = this.all.filter((record) => this.isOpenTo(record, account));
     const found = own.map((record) => this.shown(record, account)).filter(fits);
     const order = (query.ordering ?? '').split(',').filter(Boolean);
     if (!order.length) return found;
@@ -140,29 +145,37 @@ export class FormRecords {
     const hasConditions = query.search || query.keyword || query.ordering || (query.filters ?? '[]') !== '[]';
     if (hasConditions) return page(this.select(request), query);
     const isOpen = this.rightsOf(account).scope === 'all';
-    const { results, count } = page(isOpen ? this.all : this.all.filter((one) => this.isFor(one, account)), query);
+    const { results, count } = page(isOpen ? this.all : this.all.filter((one) => this.isOpenTo(one, account)), query);
     return { results: results.map((record) => this.shown(record, account)), count };
   }
 
   /** A record as the server sends it to this reader. */
-  shown({ approved_by, logs: _logs, ...record }: StoredRecord, account: Account): FormRecord {
+  shown(stored: StoredRecord, account: Account): FormRecord {
+    const { approved_by, logs: _logs, made_by: _by, isAudited: _is, ...record } = stored;
     const approval = this.approval;
     if (!approval) return { ...record, data: this.#withoutHidden(record.data, account) };
-    const { approvers, needed } = approval;
-    const approval_status = approved_by.length >= needed ? 'audited' : approved_by.length ? 'auditing' : 'unaudited';
+    const { approvers } = approval;
+    const approval_status = this.#isAudited(stored) ? 'audited' : approved_by.length ? 'auditing' : 'unaudited';
     return {
       ...record,
       data: this.#withoutHidden(record.data, account),
       can_approve: approvers.includes(account.id),
       approval_status,
       approval_status_label: { audited: '已审', auditing: '审核中', unaudited: '未审' }[approval_status],
-      approval_progress: this.progressOf(approved_by),
+      approval_progress: this.#progressOf(stored),
     };
   }
 
-  progressOf(approvedBy: number[]) {
-    const { needed = 0, policy = 'any' } = this.approval ?? {};
-    return { policy, approved_count: approvedBy.length, required_count: needed };
+  /** Whether it was approved once and for all, or those who are still there have all approved it. */
+  #isAudited({ isAudited, approved_by }: Pick<StoredRecord, 'isAudited' | 'approved_by'>): boolean {
+    const { approvers = [], needed = 1 } = this.approval ?? {};
+    return isAudited || approved_by.filter((id) => approvers.includes(id)).length >= needed;
+  }
+
+  #progressOf({ isAudited, approved_by }: StoredRecord) {
+    const { approvers = [], needed = 0, policy = 'any' } = this.approval ?? {};
+    const { length } = isAudited ? approved_by : approved_by.filter((id) => approvers.includes(id));
+    return { policy, approved_count: length, required_count: isAudited ? Math.min(length, needed) : needed };
   }
 
   /** The form's simple approval, where its author has switched it on. */
@@ -171,17 +184,15 @@ export class FormRecords {
     const settings = isRecord(extensions) && isRecord(extensions.approval) ? extensions.approval : {};
     if (settings.mode !== 'simple') return undefined;
     const named = listOf(settings.approvers).map((one) => Number(isRecord(one) ? (one.value ?? one.id) : one));
-    const approvers = settings.approverType === 'department' ? this.#peopleIn(named) : named;
+    const { accounts, organisation } = this.#server.areas;
+    const people =
+      settings.approverType === 'department'
+        ? accounts.peopleOf(1).filter((one) => organisation.memberOf(one).departments.some((id) => named.includes(id)))
+        : accounts.everybody.filter(({ id, organisations }) => named.includes(id) && organisations.includes(1));
+    // Nobody waits for somebody who has left.
+    const approvers = people.filter((one) => organisation.memberOf(one).is_active).map(({ id }) => id);
     const policy = String(settings.approvePolicy ?? 'any');
     return { approvers, policy, needed: policy === 'all' ? Math.max(1, approvers.length) : 1 };
-  }
-
-  #peopleIn(departments: number[]): number[] {
-    const { accounts, organisation } = this.#server.areas;
-    return accounts
-      .peopleOf(1)
-      .filter((account) => organisation.memberOf(account).departments.some((id) => departments.includes(id)))
-      .map(({ id }) => id);
   }
 
   create(data: unknown, account: Account, aiSource?: Json): StoredRecord {
@@ -192,10 +203,12 @@ export class FormRecords {
       form_id: this.form.id,
       data: kept,
       creator: account.name,
+      made_by: account.id,
       last_editor: account.name,
       create_time: time,
       update_time: time,
       approved_by: [],
+      isAudited: false,
       logs: [],
       ...(aiSource ? { ai_source: aiSource } : {}),
     };
@@ -236,7 +249,7 @@ export class FormRecords {
     );
     this.log(record, account, 'update', changes);
     if (changes.length === 0 || record.approved_by.length === 0) return;
-    record.approved_by = []; // nobody has seen it as it is now
+    Object.assign(record, { approved_by: [], isAudited: false }); // nobody has seen it as it is now
     this.log(record, account, 'unapprove');
   }
 
@@ -264,10 +277,10 @@ export class FormRecords {
     }));
   }
 
-  /** The choices that another form takes from this one, of the fields that this reader may see. */
+  /** The choices that another form takes from this one, of the records and fields that this reader may see. */
   options(valueField: string, labelField: string, account: Account): { value: unknown; label: unknown }[] {
     const found = new Map<unknown, unknown>();
-    for (const record of this.all.map((stored) => this.shown(stored, account))) {
+    for (const record of this.openTo(account).map((stored) => this.shown(stored, account))) {
       const labels = this.#valuesOf(record, labelField);
       for (const [place, value] of this.#valuesOf(record, valueField).entries()) {
         if (!found.has(value)) found.set(value, labels[place] ?? value);
@@ -283,6 +296,7 @@ export class FormRecords {
     record.approved_by = isApproved
       ? record.approved_by.filter((id) => id !== account.id)
       : [...record.approved_by, account.id];
+    record.isAudited = this.#isAudited(isApproved ? { ...record, isAudited: false } : record);
     this.log(record, account, action);
     return true;
   }
@@ -313,10 +327,12 @@ export class FormRecords {
         form_id: this.form.id,
         data,
         creator: account.name,
+        made_by: account.id,
         last_editor: account.name,
         create_time: time,
         update_time: time,
         approved_by,
+        isAudited: this.#isAudited({ approved_by, isAudited: false }),
         logs,
         ...(this.approval && age === 2
           ? {
@@ -356,16 +372,27 @@ export class FormRecords {
   }
 
   /** Whether a record is among those that an account has rights to. */
-  isFor({ creator }: FormRecord, account: Account): boolean {
+  isFor({ made_by }: StoredRecord, account: Account): boolean {
     const { scope } = this.rightsOf(account);
-    if (scope === 'all' || creator === account.name) return true;
+    if (scope === 'all' || made_by === account.id) return true;
     const { accounts, organisation } = this.#server.areas;
-    const author = accounts.peopleOf(1).find(({ name }) => name === creator);
+    const author = accounts.peopleOf(1).find(({ id }) => id === made_by);
     const own = organisation.memberOf(account).departments;
     return (
       scope === 'department' &&
       Boolean(author && organisation.memberOf(author).departments.some((department) => own.includes(department)))
     );
+  }
+
+  /** Approvers read what they are to approve, whatever else they have rights to. */
+  isOpenTo(record: StoredRecord, account: Account): boolean {
+    return this.isFor(record, account) || Boolean(this.approval?.approvers.includes(account.id));
+  }
+
+  /** The records that an account may read, where it may read any. */
+  openTo(account: Account): StoredRecord[] {
+    if (!this.rightsOf(account).operations.includes('see')) return [];
+    return this.all.filter((record) => this.isOpenTo(record, account));
   }
 
   /** What of the form's data sheet an account sees: no more than of the form. */
@@ -378,9 +405,16 @@ export class FormRecords {
     return { hidden, records: this.all.filter((record) => this.isFor(record, account)).map(({ id }) => id) };
   }
 
-  /** Fields that an account may not write stay as they are stored, whatever it sends. */
+  /**
+   * Fields that an account may not write stay as they are stored, whatever it sends. Nobody writes what the form computes:
+   * that follows from the other fields, also for whoever may only read it or doesn't see it.
+   */
   #allowed(data: Json, stored: Json, account: Account): Json {
-    return Object.keys(this.restrictedFields(account)).reduce((kept, path) => withStored(kept, stored, path), data);
+    const computed = new Set(this.fields.flatMap(({ path, field }) => (isComputed(field) ? path : [])));
+    return Object.entries(this.restrictedFields(account)).reduce((kept, [path, right]) => {
+      if (!computed.has(path)) return withStored(kept, stored, path);
+      return right === 'hidden' ? withStored(kept, stored, path, true) : kept;
+    }, data);
   }
 
   #withoutHidden(data: Json, account: Account): Json {
@@ -475,19 +509,69 @@ function readValues(field: FormField, data: Json, place: string): unknown[] {
   return field.widget === 'richText' ? values.map(wordsOf) : values;
 }
 
+const isComputed = ({ reactions }: FormField): boolean =>
+  listOf(reactions).some((rule) => {
+    const { dependencies, fulfill } = recordOf(rule);
+    return listOf(dependencies).length > 0 && recordOf(recordOf(fulfill).state).value !== undefined;
+  });
+
 /** The data with one field as it is stored, or without it; of a list in each of its rows. */
-function withStored(data: Json, stored: Json, path: string): Json {
+function withStored(data: Json, stored: Json, path: string, isIfMissing = false): Json {
   const [key = '', ...rest] = path.split('.');
   const { [key]: inner, ...others } = data;
   const before = stored[key];
   const below = (value: unknown, old: unknown) =>
-    withStored(isRecord(value) ? value : {}, isRecord(old) ? old : {}, rest.join('.'));
+    withStored(isRecord(value) ? value : {}, isRecord(old) ? old : {}, rest.join('.'), isIfMissing);
+  if (rest.length === 0 && isIfMissing && inner !== undefined) return data;
   if (rest.length === 0) return before === undefined ? others : { ...others, [key]: before };
   if (Array.isArray(inner)) {
-    const rows = listOf(before);
+    const rows = rowsBefore(inner, listOf(before));
     return { ...others, [key]: inner.map((row, place) => below(row, rows[place])) };
   }
   return inner === undefined && before === undefined ? data : { ...others, [key]: below(inner, before) };
+}
+
+/**
+ * For each row of a list the stored row that it was. Rows have no names, and some may be gone, new or elsewhere: those that
+ * share most belong together. The same unit or currency is not enough where a line may be new.
+ */
+function rowsBefore(rows: readonly unknown[], stored: readonly unknown[]): unknown[] {
+  const found = new Map<number, unknown>();
+  const left = new Set(stored.keys());
+  const take = (place: number, at: number) => {
+    if (!found.has(place) && left.delete(at)) found.set(place, stored[at]);
+  };
+  const keysOf = (place: number) => Object.keys(rows[place] ?? {});
+  const shared = (place: number, at: number) => {
+    const [row, old] = [rows[place], stored[at]].map((one) => (isRecord(one) ? one : {})) as [Json, Json];
+    return keysOf(place).filter((key) => isDeepStrictEqual(row[key], old[key])).length;
+  };
+  const isSame = (place: number, at: number) => shared(place, at) === keysOf(place).length;
+  const places = [...rows.keys()];
+  const isInPlace = rows.length === stored.length;
+  if (isInPlace) for (const place of places) if (isSame(place, place)) take(place, place);
+  for (const place of places.filter((one) => !found.has(one) && keysOf(one).length > 0)) {
+    for (const at of left) {
+      if (!isSame(place, at)) continue;
+      take(place, at);
+      break;
+    }
+  }
+  const pairs = places
+    .filter((place) => !found.has(place))
+    .flatMap((place) => [...left].map((at) => ({ place, at, likeness: shared(place, at) })))
+    .filter(
+      ({ place, at, likeness }) =>
+        likeness > 0 &&
+        (2 * likeness >= keysOf(place).length || (isInPlace ? place === at : rows.length < stored.length)),
+    )
+    .sort(
+      (one, other) => other.likeness - one.likeness || Math.abs(one.at - one.place) - Math.abs(other.at - other.place),
+    );
+  for (const { place, at } of pairs) take(place, at);
+  // Of a single value nothing is left once it has changed.
+  if (isInPlace) for (const place of places) if (keysOf(place).length < 2) take(place, place);
+  return places.map((place) => found.get(place));
 }
 
 const idOf = (value: unknown) => (isRecord(value) ? (value.id ?? value.value ?? value.url) : value);
@@ -553,7 +637,8 @@ export const referencesTo = (forms: FormRecords[], target: FormRecords, id: Id, 
     source.fields.flatMap(({ path, title, field }) => {
       const settings = field.props?.linkedForm;
       if (!isRecord(settings) || String(settings.formId) !== String(target.form.id)) return [];
-      const records = source.all
+      const records = source
+        .openTo(account)
         .filter(({ data }) =>
           valuesAt(data, path)
             .flat()

@@ -75,8 +75,11 @@ export class ReportRecords {
     return new Date(this.#clock.now.getTime() - hours * 3_600_000).toISOString();
   }
 
+  /** None to which a report leads already: whoever reads that one would read the new one, too. */
   newId(): number {
-    this.#lastId += 1;
+    const settings = JSON.stringify(this.reports.map(({ setting }) => setting));
+    do this.#lastId += 1;
+    while (settings.includes(String(this.#lastId)));
     return this.#lastId;
   }
 

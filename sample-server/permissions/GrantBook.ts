@@ -60,6 +60,17 @@ export class GrantBook {
     });
   }
 
+  /** Gives a copy what was set for the original. */
+  copy(realm: Realm, original: Id, copy: Id): void {
+    const own = this.list(
+      realm,
+      (grant) => grant.target_type === 'resource' && String(grant.instance_id) === `${original}`,
+    );
+    for (const { principal_type: type, principal_id: id, permissions } of own) {
+      this.change(realm, { type, id }, { targetType: 'resource', instanceId: copy }, structuredClone(permissions));
+    }
+  }
+
   /**
    * What decides about a code. `path` begins with the names of the target itself, then those of each folder around it;
    * `principals` begins with those who count most.

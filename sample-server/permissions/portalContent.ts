@@ -1,8 +1,8 @@
-import type { Id } from '../../renderer/contracts/widget';
+import type { Id, Json } from '../../renderer/contracts/widget';
 import { recordOf, recordsIn } from '../../renderer/kernel/records';
 import type { StoredReport } from '../data/reportRecords';
 import type { SheetRecord } from '../data/sheetRecords';
-import type { SampleRequest } from '../http';
+import { RefusedRequest, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
 type Reader = Pick<SampleRequest, 'account' | 'organisationId'>;
@@ -10,19 +10,28 @@ type Reader = Pick<SampleRequest, 'account' | 'organisationId'>;
 /** The report to which a link leads; settings may be kept as a text, with their quotes escaped. */
 const LINK = /reportId\\*":\\*"?(\d+)|report-preview\?id=(\d+)/g;
 
+const linksIn = (report: StoredReport | undefined): string[] =>
+  Array.from(JSON.stringify(report?.setting ?? '').matchAll(LINK), ([, linked, previewed]) =>
+    String(linked ?? previewed),
+  );
+
+/** The reports with these ids, and all to which they lead. */
+function withLinked({ areas }: SampleServer, organisationId: number, ids: readonly string[]): StoredReport[] {
+  const all = new Set(ids);
+  for (const id of all) {
+    for (const linked of linksIn(areas.reports.find(id, organisationId))) all.add(linked);
+  }
+  return [...all].flatMap((id) => areas.reports.find(id, organisationId) ?? []);
+}
+
 /** What stands in the portal for somebody, and all that it links to. */
-export function reportsInPortal({ areas }: SampleServer, reader: Reader): StoredReport[] {
+export function reportsInPortal(server: SampleServer, reader: Reader): StoredReport[] {
+  const { areas } = server;
   const { organisationId } = reader;
   const mayRead = areas.permissions.mayReadEntries(reader);
   const entries = areas.portal.of(organisationId).entries.filter(({ id }) => mayRead('resource', id));
-  const ids = new Set(
-    entries.flatMap(({ type, pc_src, mobile_src }) => (type < 3 ? [pc_src, mobile_src] : [])).map(String),
-  );
-  for (const id of ids) {
-    const setting = JSON.stringify(areas.reports.find(id, organisationId)?.setting ?? '');
-    for (const [, linked, previewed] of setting.matchAll(LINK)) ids.add(String(linked ?? previewed));
-  }
-  return [...ids].flatMap((id) => areas.reports.find(id, organisationId) ?? []);
+  const sources = entries.flatMap(({ type, pc_src, mobile_src }) => (type < 3 ? [pc_src, mobile_src] : []));
+  return withLinked(server, organisationId, sources.map(String));
 }
 
 /** The data sheets that a report reads, by all their names in addresses. */
@@ -40,4 +49,19 @@ export function readableSheet(server: SampleServer, reader: Reader, id: Id): She
   const sheet = dataAssets.all(reader.organisationId).find((one) => String(one.id) === String(id));
   const isShown = () => reportsInPortal(server, reader).some((report) => sheetsOf(report).includes(String(id)));
   return sheet?.owner !== undefined && isShown() ? sheet : undefined;
+}
+
+/**
+ * A report in the portal shows its sheets to everybody, and those of all to which it leads: its author must see them, but for
+ * what was there before.
+ */
+export function checkSheets(server: SampleServer, reader: Reader, report: Json, before: readonly StoredReport[]): void {
+  const { organisationId } = reader;
+  const shownBy = (reports: readonly StoredReport[]) =>
+    [...reports, ...withLinked(server, organisationId, reports.flatMap(linksIn))].flatMap(sheetsOf);
+  const known = new Set(shownBy(before));
+  const added = new Set(shownBy([report as unknown as StoredReport]).filter((id) => !known.has(id)));
+  const own = server.areas.dataAssets.all(organisationId).filter(({ owner }) => owner !== undefined);
+  if (own.some(({ id }) => added.has(String(id)) && !readableSheet(server, reader, id)))
+    throw new RefusedRequest(403, '报表或它链接的报表里有您看不到的数据表');
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { type Account, accounts, type Organisation, organisations } from '../data/company';
 import { retailPeople } from '../data/retail';
-import { readsEnglish, reply, type SampleRequest } from '../http';
+import { RefusedRequest, readsEnglish, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
 /** Whoever gives one of these codes joins that organisation. */
@@ -29,6 +29,8 @@ export interface AccountsControl {
   setAdministrator(account: Account, organisationId: number, isAdministrator: boolean): void;
   /** Why a password is too weak; undefined for a good one. */
   passwordRefusal(password: unknown): string | undefined;
+  /** Refuses a phone number by which somebody else comes in. */
+  checkPhone(phone: unknown, own?: Account): void;
   /** The login page's settings as the administrators saved them. */
   loginSettings: Record<string, unknown>;
 }
@@ -95,6 +97,10 @@ export function accountRoutes(server: SampleServer): AccountsControl {
       const { test, rule } = PASSWORDS[Number(control.loginSettings.passwordPolicy)] ?? PASSWORDS[1]!;
       return test.test(String(password ?? '')) ? undefined : rule;
     },
+    checkPhone(phone, own) {
+      const isTaken = people.some((one) => one !== own && one.phone === phone);
+      if (phone && phone !== own?.phone && isTaken) throw new RefusedRequest(400, '该手机号已注册');
+    },
     loginSettings: {
       ...{ loginTitle: '云岭数据平台', loginMode: 'lite', showLogo: true },
       ...{ passwordPolicy: 1, accountLockPolicy: 1, imageLoginVerification: 1 },
@@ -125,7 +131,13 @@ export function accountRoutes(server: SampleServer): AccountsControl {
     };
   }
 
+  /** However somebody comes in. */
+  function checkActive(account: Account): void {
+    if (!server.areas.organisation.memberOf(account).is_active) throw new RefusedRequest(400, '该账号已停用');
+  }
+
   function logIn(account: Account) {
+    checkActive(account);
     const orgs = orgsOf(account);
     if (!orgs.length) {
       const accountToken = randomUUID().replaceAll('-', '');
@@ -141,6 +153,7 @@ export function accountRoutes(server: SampleServer): AccountsControl {
   }
 
   function join(account: Account, organisationId: number) {
+    checkActive(account);
     control.enter(account, organisationId);
     return enter(account, organisationId);
   }
@@ -188,7 +201,7 @@ export function accountRoutes(server: SampleServer): AccountsControl {
       }
       const account = people.find(({ username, phone }) => [username, phone].includes(String(body.username)));
       if (account && isLocked(account)) return refuse('密码错误次数过多，账号已锁定 10 分钟');
-      if (account && !server.areas.organisation.memberOf(account).is_active) return refuse('该账号已停用');
+      if (account) checkActive(account);
       if (account && account.password === body.password) {
         failures.delete(account.id);
         return logIn(account);

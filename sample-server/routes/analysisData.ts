@@ -10,6 +10,8 @@ import { readableSheet } from '../permissions/portalContent';
 import type { SampleServer } from '../server';
 import { quoted, type Select } from '../store';
 
+const HIDDEN = 'col_permission';
+
 const numberIn = (value: unknown): number => askedAmount(value) ?? Number(value);
 
 /** A value for each row, from the columns that the formula names. */
@@ -60,12 +62,22 @@ export function analysisDataRoutes(server: SampleServer): Analyses {
       const { rowGroups: groups } = frame.groupby(isGrouped ? d_fields.map(({ column_id }) => column_id) : []);
       const read = (name: string) => frame.getColumnData(name);
       const idOf = (shown: string) => known.find((column) => column.name === shown)?.o_name ?? shown;
+      const masked = store.maskedColumns(id, account);
+      const expressionOf = ({ formula }: { formula?: string }) =>
+        formula ? parseExpression(formula, { isName: () => true }) : undefined;
+      /** A column that the reader may not see comes to nothing, and not to 0; so does what a formula makes of it. */
+      const isHidden = (field: AnalysisFieldEntry): boolean => {
+        const column = columnOf(field)!;
+        const behind = expressionOf(column)?.names;
+        return behind ? behind.some((shown) => masked[shown]) : masked[column.name]?.mask_type === HIDDEN;
+      };
       const results = fields.map((field): readonly unknown[] => {
-        const { name = '', formula } = columnOf(field) ?? {};
-        const expression = formula ? parseExpression(formula, { isName: () => true }) : undefined;
+        if (isHidden(field)) return new Array(isGrouped ? groups.count : frame.size).fill(null);
+        const column = columnOf(field)!;
+        const expression = expressionOf(column);
         const aggregation = cellAggType.resolveAggName(field.aggregate);
         if (aggregation === 'weightMean') {
-          if (!expression) throw new RefusedRequest(400, `“${name}”不是计算字段，不能加权平均`);
+          if (!expression) throw new RefusedRequest(400, `“${column.name}”不是计算字段，不能加权平均`);
           return weightedMeans(expression, (shown) => read(idOf(shown)), groups, chartPolicy);
         }
         const values = expression
@@ -76,7 +88,6 @@ export function analysisDataRoutes(server: SampleServer): Analyses {
 
       const columns = analysisColumns(fields.map(({ column_id }) => column_id));
       const count = results[0]?.length ?? 0;
-      const masked = store.maskedColumns(id, account);
       return {
         columns,
         data: Array.from({ length: Math.min(count, row || count) }, (_, place) =>
@@ -84,7 +95,7 @@ export function analysisDataRoutes(server: SampleServer): Analyses {
         ),
         masked_columns: Object.fromEntries(
           fields.flatMap((field, place) => {
-            const mask = masked[columnOf(field)!.name];
+            const mask = isHidden(field) ? { mask_type: HIDDEN } : masked[columnOf(field)!.name];
             return mask ? [[columns[place], mask]] : [];
           }),
         ),

@@ -148,6 +148,24 @@ test('days of a workbook that is written as text are days', () => {
   expect([data, isDate]).toEqual([[[Date.UTC(2026, 2, 15)]], [true]]);
 });
 
+test('a day that a formula takes from an empty cell is none, and the others stay days', () => {
+  const sheet = utils.aoa_to_sheet([
+    ['交期', '数量'],
+    [45356, 1],
+    [0, 2],
+  ]);
+  for (const cell of ['A2', 'A3']) sheet[cell].z = 'yyyy-mm-dd';
+  const file = write({ SheetNames: ['表'], Sheets: { 表: sheet } }, { type: 'buffer', bookType: 'xlsx' });
+  const { data, isDate } = worksheetOf(file, '表', 1);
+  expect([data, isDate]).toEqual([
+    [
+      [Date.UTC(2024, 2, 5), 1],
+      [null, 2],
+    ],
+    [true, false],
+  ]);
+});
+
 test('a workbook keeps its moments, times of day, hours worked and errors apart', () => {
   const sheet = utils.aoa_to_sheet([
     ['开始', '时刻', '工时', '单价', '金额', '交期'],

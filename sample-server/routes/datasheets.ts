@@ -227,7 +227,8 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
       const columns = processed?.length ? processed : record.columns;
       const { data } = await store.run(request.organisationId, store.sheet(id, request.account));
       const content = record.visual_config ? sources.steps(record) : { rows: () => data };
-      await keep(request, { ...structuredClone({ ...record, columns }), name: copy }, content);
+      const made = await keep(request, { ...structuredClone({ ...record, columns }), name: copy }, content);
+      server.areas.permissions.copySheetRights(id, made);
     }
     return {};
   });

@@ -287,3 +287,91 @@ test('a form gives each reader the records, fields and operations of his rights'
   await call('PUT', '/permissions/explicit/batch/', changes({ operations: null, scope: null, fields: null }));
   expect((await call('PATCH', `/form/701/data/${id}/`, { data: { place: '上海' } }, 'chenhao')).status).toBe(200);
 });
+
+const grantForm = (user: number, form: number, permissions: object) =>
+  call('PUT', '/permissions/explicit/batch/', {
+    ...{ module: 'form_data', principal: { type: 'user', id: user } },
+    changes: [{ targetType: 'resource', instanceId: form, permissions }],
+  });
+const newForm = async (properties: object, approval?: object) => {
+  const { id } = (await call('POST', '/form/', { name: '月度登记', folder: 'all' })).body;
+  await call('PATCH', `/form/${id}/`, { config: { type: 'object', properties, 'x-form-extensions': { approval } } });
+  return id as number;
+};
+const text = (title: string) => ({ type: 'string', title, widget: 'input' });
+
+test('a price that somebody does not see stays with its line when he takes out, adds and changes others', async () => {
+  const items = {
+    type: 'object',
+    properties: { product: text('产品'), day: text('日期'), unit: text('单位'), price: text('单价') },
+  };
+  const id = await newForm({ lines: { type: 'array', title: '明细', widget: 'list', items } });
+  const day = '2026-05-01';
+  const lines = ['A', 'B', 'C'].map((product) => ({ product, day, unit: '个', price: `price of ${product}` }));
+  const path = `/form/${id}/data/${(await call('POST', `/form/${id}/data/`, { data: { lines } })).body.id}/`;
+  await grantForm(103, id, { operations: ['see', 'edit'], scope: 'all', fields: { 'lines.price': 'hidden' } });
+  const [, second, third] = (await call('GET', path, undefined, 'chenhao')).body.data.lines;
+  const changed = [third, { ...second, day: '2026-05-02' }, { product: 'N', day: '2026-06-01', unit: '个' }];
+  await call('PATCH', path, { data: { lines: changed } }, 'chenhao');
+  const prices = (await call('GET', path)).body.data.lines.map(({ price }: { price?: string }) => price);
+  expect(prices).toEqual(['price of C', 'price of B', undefined]);
+});
+
+test('one keeps the own records under a new name, and nobody gets those of a deleted form', async () => {
+  const id = await newForm({ pay: text('工资') });
+  await grantForm(103, id, { operations: ['see', 'add'], scope: 'own', fields: {} });
+  await grantForm(106, id, { operations: [], scope: 'own', fields: {} });
+  await call('POST', `/form/${id}/data/`, { data: { pay: '9000' } });
+  await call('POST', `/form/${id}/data/`, { data: { pay: '8000' } }, 'chenhao');
+  const rename = (user: number, realname: string) => call('PATCH', `/user/${user}/`, { realname });
+  await rename(103, '林清');
+  const pays = async (user: string) => {
+    const choices = await call('GET', `/form/data/option_values/?form_id=${id}&value_field=pay`, undefined, user);
+    return choices.body.results.map(({ value }: { value: string }) => value);
+  };
+  expect([await pays('chenhao'), await pays('liuwei')]).toEqual([['8000'], []]);
+  await rename(103, '陈浩');
+  const { sheet } = server.areas.forms.find(id).form;
+  await call('DELETE', `/form/${id}/`);
+  const rows = async (user: string) => (await call('POST', `/datasheet/${sheet}/data/`, {}, user)).body.data.length;
+  expect([await rows('demo'), await rows('chenhao'), await rows('liuwei')]).toEqual([2, 1, 0]);
+});
+
+test('a countersign is not undone by who comes, nor held up by who leaves or sees own records only', async () => {
+  const approvers = [{ id: 16 }];
+  const id = await newForm({}, { mode: 'simple', approverType: 'department', approvePolicy: 'all', approvers });
+  await grantForm(109, id, { operations: ['see'], scope: 'own', fields: {} });
+  tokens.set('wuxia', server.loginByName('wuxia'));
+  const enter = async () => `/form/${id}/data/${(await call('POST', `/form/${id}/data/`, { data: {} })).body.id}/`;
+  const [first, second] = [await enter(), await enter()];
+  const state = async (path: string) => (await call('GET', path)).body.approval_status;
+  expect((await call('POST', `${first}approve/`, {}, 'wuxia')).body.approval_status).toBe('audited');
+  const person = { username: 'newwest', realname: '新同事', password: 'movara2026', departments: [16] };
+  const { id: colleague } = (await call('POST', '/user/', person)).body;
+  await call('POST', `${second}approve/`, {}, 'wuxia');
+  expect([await state(first), await state(second)]).toEqual(['audited', 'auditing']);
+  await call('DELETE', `/user/${colleague}/`);
+  expect(await state(second)).toBe('audited');
+});
+
+test.each(['read', 'hidden'])(
+  'what a form computes is stored, also where its user has the right "%s" to it',
+  async (right) => {
+    const dependencies = [{ source: 'pieces' }];
+    const reactions = [{ dependencies, fulfill: { state: { value: '{{ $deps.pieces * 2 }}' } } }];
+    const id = await newForm({ pieces: text('件数'), total: { ...text('合计'), reactions }, note: text('备注') });
+    await grantForm(103, id, {
+      operations: ['see', 'add', 'edit'],
+      scope: 'all',
+      fields: { total: right, note: right },
+    });
+    const path = `/form/${id}/data/${(await call('POST', `/form/${id}/data/`, { data: { total: 2, note: 'a' } })).body.id}/`;
+    const after = async (data: object) => {
+      await call('PATCH', path, { data }, 'chenhao');
+      return (await call('GET', path)).body.data;
+    };
+    expect(await after({ pieces: 5 })).toEqual({ pieces: 5, total: 2, note: 'a' });
+    expect(await after({ pieces: 6, total: 12, note: 'b' })).toEqual({ pieces: 6, total: 12, note: 'a' });
+    expect(await after({ pieces: 7, total: '' })).toEqual({ pieces: 7, total: '', note: 'a' });
+  },
+);

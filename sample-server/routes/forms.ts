@@ -1,6 +1,8 @@
+import { randomUUID } from 'node:crypto';
 import type { FormSchema } from '../../renderer/contracts/form';
 import type { FormOperation } from '../../renderer/contracts/grants';
 import type { ActionId } from '../../renderer/contracts/permissions';
+import type { Id } from '../../renderer/contracts/widget';
 import { listOf } from '../../renderer/kernel/records';
 import type { Account } from '../data/company';
 import { FormFolders } from '../data/formFolders';
@@ -17,6 +19,8 @@ const WORKBOOK = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sh
 export interface FormsControl {
   all: FormRecords[];
   find(id: unknown): FormRecords;
+  /** The form of a data sheet, also a deleted one: its sheet stays, and is open to nobody else than before. */
+  ofSheet(sheet: Id): FormRecords | undefined;
   /** The data sheet that an id means: readers ask for the records of a form by the form's own id. */
   sheetOf(id: string): string;
 }
@@ -26,6 +30,7 @@ export function formRoutes(server: SampleServer): FormsControl {
   const isDemo = server.seed === 'demo';
   checkOwnIds('forms', sampleForms);
   const all = isDemo ? sampleForms.map((form) => new FormRecords(server, { isPublished: true, ...form })) : [];
+  const ever = [...all];
   const folders = new FormFolders(() => server.areas.dataAssets.hoursAgo(0));
   if (isDemo) {
     const [office, workshop] = ['行政', '设备'].map((name) => folders.add(name, 'all').id);
@@ -79,7 +84,9 @@ export function formRoutes(server: SampleServer): FormsControl {
     lastId += 1;
     const id = lastId;
     const place = folders.find(folder).id;
-    all.push(new FormRecords(server, { id, name, sheet: 1000 + id, schema, records: () => [] }));
+    const form = new FormRecords(server, { id, name, sheet: 1000 + id, schema, records: () => [] });
+    all.push(form);
+    ever.push(form);
     folders.put(id, place);
     return { id, name, publish_status: 0, config: schema };
   };
@@ -191,17 +198,22 @@ export function formRoutes(server: SampleServer): FormsControl {
   const recordOf = (request: SampleRequest) => {
     const form = formFor('see', request);
     const record = form.find(request.params.record);
-    if (!form.isFor(record, request.account)) throw new RefusedRequest(404, '记录不存在或已被删除');
+    if (!form.isOpenTo(record, request.account)) throw new RefusedRequest(404, '记录不存在或已被删除');
+    return record;
+  };
+  const ownOf = (request: SampleRequest) => {
+    const record = recordOf(request);
+    if (!formOf(request).isFor(record, request.account)) throw new RefusedRequest(403, '您没有这个表单的相应权限');
     return record;
   };
   server.get(one, (request) => formOf(request).shown(recordOf(request), request.account));
   server.route('PATCH', one, (request) => {
-    const [form, record] = [formFor('edit', request), recordOf(request)];
+    const [form, record] = [formFor('edit', request), ownOf(request)];
     form.update(record, request.body.data, request.account);
     return form.shown(record, request.account);
   });
   server.route('DELETE', one, (request) => {
-    formFor('delete', request).remove([recordOf(request).id]);
+    formFor('delete', request).remove([ownOf(request).id]);
     return reply(204);
   });
   for (const action of ['approve', 'unapprove'] as const) {
@@ -215,7 +227,7 @@ export function formRoutes(server: SampleServer): FormsControl {
       const { approval_status, approval_progress } = form.shown(record, account);
       if (action === 'approve' && approval_status === 'audited') {
         const title = `「${form.form.name}」的填报记录已通过审批`;
-        tell(request, ({ name }) => name === record.creator, title, `${account.name}同意了您提交的记录。`);
+        tell(request, ({ id }) => id === record.made_by, title, `${account.name}同意了您提交的记录。`);
       }
       return { approval_status, approval_progress };
     });
@@ -283,18 +295,19 @@ export function formRoutes(server: SampleServer): FormsControl {
     return { data: data.map(([stored, label]) => ({ value: stored, label })) };
   });
 
-  const files: UploadedFile[] = [];
+  const files = new Map<string, UploadedFile>();
   server.post('/api/yqt/attach/', ({ files: [file] }) => {
     if (!file) return reply(400, { detail: '没有文件' });
-    files.push(file);
-    return { file: `/media/attach/${files.length}/${encodeURIComponent(file.name)}` };
+    const key = randomUUID();
+    files.set(key, file);
+    return { file: `/media/attach/${key}/${encodeURIComponent(file.name)}` };
   });
-  // A picture in a page brings no login with it.
+  // A picture in a page brings no login with it: whoever knows its address gets it, and nobody can guess that.
   const open = { open: true };
   server.get(
-    '/media/attach/:number/:name',
+    '/media/attach/:key/:name',
     ({ params }) => {
-      const file = files[Number(params.number) - 1];
+      const file = files.get(params.key ?? '');
       return file ? sendUpload(file) : notFound();
     },
     open,
@@ -308,7 +321,8 @@ export function formRoutes(server: SampleServer): FormsControl {
     open,
   );
   const sheetOf = (id: string) => String(all.find(({ form }) => String(form.id) === id)?.form.sheet ?? id);
-  return { all, find, sheetOf };
+  const ofSheet = (sheet: Id) => ever.find(({ form }) => String(form.sheet) === String(sheet));
+  return { all, find, ofSheet, sheetOf };
 }
 
 function samplePicture(title: string): string {

@@ -32,6 +32,29 @@ test('a chart by month has all orders of each month', async () => {
   expect(sum(months)).toBe(5_527_454);
 });
 
+const margins = async (username: string, ...dimensions: object[]): Promise<unknown[][]> => {
+  const account = server.areas.accounts.everybody.find((one) => one.username === username)!;
+  const measures = [{ field: '毛利率', aggregate: 'weightMean' }, '销售额', '成本'];
+  const reader = { account, organisationId: 1 };
+  return (await server.areas.htmlBi.rows(reader, { source: '501', dimensions, measures })).data;
+};
+const BY_YEAR = { field: '月份', format: { dateFormat: 'yyyy' } };
+
+test.each([BY_YEAR, { field: '大区' }])(
+  'who may not see costs reads no margins without them: %j',
+  async (dimension) => {
+    for (const [, margin, revenue, cost] of await margins('visitor', dimension))
+      expect([margin, revenue, cost]).toEqual([null, expect.any(Number), null]);
+  },
+);
+
+test('a weighted mean by year follows from all rows of the year', async () => {
+  const data = await margins('demo', BY_YEAR);
+  expect(data.length).toBeGreaterThan(0);
+  for (const [, margin, revenue, cost] of data as number[][])
+    expect(margin).toBeCloseTo((revenue! - cost!) / revenue!, 5);
+});
+
 test.each([
   ...['yyyy-MM-dd', 'yyyy-MM', 'yyyy', 'yyyy/MM/dd', 'yyyy年MM月dd日', 'yyyy年MM月', 'MM-dd'],
   ...['yyyy-MM-dd HH:mm', 'yyyy-MM-dd HH:mm:ss', 'HH:mm', 'yyyy年第q季度', 'yyyy-MM-dd HH时'],

@@ -140,8 +140,9 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
   }
 
   /** Takes over what the request names, and nothing else. */
-  function change(account: Account, { body, organisationId }: SampleRequest): void {
+  function change(account: Account, { body, organisationId, account: own }: SampleRequest): void {
     const member = memberOf(account);
+    accounts.checkPhone(body.mobile, account);
     if (body.realname) account.name = String(body.realname);
     if (body.mobile !== undefined) account.phone = String(body.mobile);
     if (body.email) account.email = String(body.email);
@@ -149,6 +150,8 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
       const refusal = accounts.passwordRefusal(body.password);
       check(!refusal, refusal ?? '', 400);
       account.password = String(body.password);
+      // Somebody else may know the old one.
+      if (account !== own) server.signOut((session) => session.account === account);
     }
     if (body.yqt_type !== undefined) authorise(account, body);
     if (body.departments) {
@@ -158,6 +161,7 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     }
     if (body.roles) member.roles = (body.roles as unknown[]).map(Number);
     if (body.is_active !== undefined) member.is_active = Boolean(body.is_active);
+    if (!member.is_active) server.signOut((session) => session.account === account);
   }
 
   function authorise(account: Account, { yqt_type, yqt_permissions }: SampleRequest['body']): void {
@@ -226,6 +230,7 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     check(holds(request, 'f_user_add'), '没有新增用户的权限');
     const refusal = accounts.passwordRefusal(body.password);
     if (refusal) return reply(400, { detail: refusal });
+    accounts.checkPhone(body.mobile);
     const created = accounts.addPerson(body, organisationId);
     if (!created) return reply(400, { detail: '该用户名已存在' });
     change(created, request);

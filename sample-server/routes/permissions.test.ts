@@ -126,6 +126,32 @@ test('reports are for those who may see their kind, and for readers of the porta
   expect(tree).not.toContain(`"id":${published},`);
 });
 
+test('nobody reads what a colleague keeps for himself by putting it into a report of the portal, or linking to it', async () => {
+  const columns = [{ o_name: '部门', name: '部门', data_type: 3 }];
+  const source_config = { type: 'db', data_source: 1, sql: 'select 部门 from 部门', params: [] };
+  const own = { name: '自用', folder: 2, type: 1, columns, source_config };
+  const { id } = await call<{ id: number }>('zhoujie', 'POST', '/datasheet/', own);
+  const { entries } = server.areas.portal.of(1);
+  const shown = entries.map(({ pc_src }) => server.areas.reports.find(pc_src, 1)).find((one) => one?.type === 3)!;
+  const data = { dataConfig: [{ id }] };
+  const hidden = { name: '自用', type: 3, setting: { data } };
+  const { id: reportId } = await call<{ id: number }>('zhoujie', 'POST', '/report/', hidden);
+  const read = () => call<object>('chenhao', 'POST', `/datasheet/${id}/data/`, {});
+  const publish = (user: string, more: object) =>
+    call<object>(user, 'PATCH', `/report/${shown.id}/`, { setting: { ...(shown.setting as object), ...more } });
+  expect(await call('chenhao', 'POST', '/report/', hidden)).toHaveProperty('id'); // a copy, which isn't in the portal
+  for (const more of [{ data }, { links: [{ reportId }] }]) {
+    expect(await publish('chenhao', more)).toEqual({ detail: '报表或它链接的报表里有您看不到的数据表' });
+    expect(await read()).not.toHaveProperty('data');
+  }
+  // Nor by a link to the number that a copy will have.
+  await publish('chenhao', { links: [{ reportId: reportId + 2 }] });
+  await call('chenhao', 'POST', '/report/', hidden);
+  expect(await read()).not.toHaveProperty('data');
+  await publish('zhoujie', { data });
+  expect(await read()).toHaveProperty('data');
+});
+
 test('who may not export data sheets exports his own, and a folder with sheets that he may not see stays', async () => {
   await grant('operation:data', 'user:108', 'resource:f_datasheet_export', { grant: 'deny' });
   const exported = (id: unknown) => call<object>('zhoujie', 'POST', '/datasheet/export/', { ids: [id] });
@@ -176,6 +202,73 @@ test('a new colleague works with the data at once, and whoever is removed is out
     headers: { authorization: `token ${server.loginByName('demo')}` },
   });
   expect((await read()).status).toBe(401);
+});
+
+test('a blocked account is out at once, and comes in neither by its phone nor with a new password', async () => {
+  const { id, phone } = server.areas.accounts.peopleOf(1).find(({ username }) => username === 'sunli')!;
+  const token = server.loginByName('sunli');
+  const comeIn = async (way: string) => {
+    const answer = await fetch(`${server.url}/api/kr/account/${way}/`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify({ phone, code: '246810', password: 'movara2026', invite_code: 'YUNLING2026' }),
+    });
+    return answer.status;
+  };
+  await call('demo', 'PATCH', `/user/${id}/`, { is_active: false });
+  expect(server.session(token)).toBeUndefined();
+  for (const way of ['sms_login', 'forget_pwd', 'join_org']) expect(await comeIn(way)).toBe(400);
+  await call('demo', 'PATCH', `/user/${id}/`, { is_active: true });
+  expect(await comeIn('sms_login')).toBe(200);
+  const again = server.loginByName('sunli');
+  await call('demo', 'PATCH', `/user/${id}/`, { password: 'movara2027' });
+  expect(server.session(again)).toBeUndefined(); // somebody else may know the old one
+});
+
+test('nobody gets the phone number by which a colleague comes in', async () => {
+  const [own, other] = ['wuxia', 'liuwei'].map((name) => accounts.find(({ username }) => username === name)!);
+  const refusal = { detail: '该手机号已注册' };
+  expect(await call('demo', 'PATCH', `/user/${own!.id}/`, { mobile: other!.phone })).toEqual(refusal);
+  const person = { username: 'twin', realname: '李双', password: 'movara2026', mobile: other!.phone };
+  expect(await call('demo', 'POST', '/user/', person)).toEqual(refusal);
+  expect(await call('demo', 'PATCH', `/user/${own!.id}/`, { mobile: own!.phone })).toMatchObject({
+    mobile: own!.phone,
+  });
+});
+
+test('a copy of a sheet is closed to whom the sheet is, and a folder with published reports stays', async () => {
+  await grant('data_asset', 'user:106', 'resource:102', { use: 'deny' });
+  await call('demo', 'POST', '/datasheet/copy/', { ids: [102] });
+  const copies = async (user: string) => {
+    const sheets = await call<{ name: string }[]>(user, 'GET', '/datasheet/simplelist/');
+    return sheets.filter(({ name }) => name.endsWith(' 副本')).length;
+  };
+  expect([await copies('demo'), await copies('chenhao'), await copies('liuwei')]).toEqual([1, 1, 0]);
+  await grant('data_asset', 'user:106', 'resource:102', { use: null });
+  const folder = server.areas.reports.find(9001, 1)!.folder;
+  expect(await call('demo', 'DELETE', `/report/folder/${folder}/`)).toEqual({
+    detail: '文件夹中有已申请发布的报表，不可删除',
+  });
+});
+
+test('whoever moves to another region sees its rows a moment later', async () => {
+  const text = (title: string) => ({ type: 'string', title, widget: 'input' });
+  const { id } = await call<{ id: number }>('demo', 'POST', '/form/', { name: '分工', folder: 'all' });
+  const properties = { user: text('用户名'), region: text('负责大区') };
+  await call('demo', 'PATCH', `/form/${id}/`, { config: { type: 'object', properties } });
+  const data = { user: 'chenhao', region: '华东' };
+  const record = await call<{ id: number }>('demo', 'POST', `/form/${id}/data/`, { data });
+  const { sheet } = server.areas.forms.find(id).form;
+  const config = { enabled: true, sheet_id: sheet, username_field_id: '用户名' };
+  await call('demo', 'PUT', '/user/extension_config/', config);
+  const region = async () => {
+    const { values } = await call<{ values: Record<string, string> }>('chenhao', 'GET', '/user/extension_context/');
+    return values.负责大区;
+  };
+  expect(await region()).toBe('华东');
+  await call('demo', 'PATCH', `/form/${id}/data/${record.id}/`, { data: { region: '华南' } });
+  await expect.poll(region, { timeout: 5000 }).toBe('华南');
+  await call('demo', 'PUT', '/user/extension_config/', { ...config, sheet_id: 127 });
 });
 
 test('no new colleague changes what the whole company relies on, and the audit log says who has', async () => {

@@ -34,6 +34,8 @@ export interface PermissionsControl {
   mayUse(request: Requester, module: string, id: unknown): boolean;
   /** The folders and entries of the portal that an account may read. */
   mayReadEntries(request: Requester): (type: Target['nodeType'], id: Id) => boolean;
+  /** A copy shows nobody more than the original. */
+  copySheetRights(original: Id, copy: Id): void;
   /** Refuses whoever may not use the sheet. */
   sheetRights(sheet: Id, reader: Account): SheetLimits;
   formRights(form: Id, reader: Account, organisation: number): FormRights;
@@ -99,6 +101,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     mayUseSheet,
     mayUse,
     mayReadEntries,
+    copySheetRights: (original, copy) => grants.copy(sheetRealm(original), original, copy),
     sheetRights,
     formRights,
   };
@@ -300,7 +303,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
       rows: rows?.flatMap(({ row_permissions }) => row_permissions ?? []) ?? null,
       columns: columns ? joinColumns(columns.flatMap(({ col_permissions }) => col_permissions ?? [])) : null,
     };
-    const form = server.areas.forms.all.find((one) => String(one.form.sheet) === String(sheet));
+    const form = server.areas.forms.ofSheet(sheet);
     if (!form) return rights;
     const { hidden, records } = form.sheetLimits(reader);
     const all = () => server.store.columns(sheet, reader).map(({ o_name }) => ({ o_name, masking_rule: null }));

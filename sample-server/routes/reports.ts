@@ -5,7 +5,7 @@ import { conflict, contentHash } from '../contentHash';
 import { type ReportFolder, ReportRecords, type StoredReport } from '../data/reportRecords';
 import { RefusedRequest, Reply, type SampleRequest } from '../http';
 import { page } from '../paging';
-import { reportsInPortal } from '../permissions/portalContent';
+import { checkSheets, reportsInPortal } from '../permissions/portalContent';
 import type { SampleServer } from '../server';
 
 /** Live pages tell of what state they are. */
@@ -79,12 +79,13 @@ export function reportRoutes(server: SampleServer): ReportRecords {
     if (!folder.parent) throw new RefusedRequest(400, '根目录不能删除');
     // Whoever deletes a folder deletes what is in it, also what he doesn't see.
     const inside = records.inside(folder.id, request.organisationId);
-    const kinds = new Set(
-      records.reports
-        .filter((one) => one.organisation === request.organisationId && inside.includes(one.folder))
-        .map(reportKind),
-    );
-    for (const kind of kinds) server.areas.permissions.check(request, REPORT_RIGHTS[kind].del);
+    const gone = records.of(request.organisationId).filter((one) => inside.includes(one.folder));
+    for (const kind of new Set(gone.map(reportKind))) {
+      server.areas.permissions.check(request, REPORT_RIGHTS[kind].del);
+    }
+    if (gone.some(({ publish_status }) => publish_status)) {
+      throw new RefusedRequest(400, '文件夹中有已申请发布的报表，不可删除');
+    }
     const restore = records.removeFolder(folder.id, request.organisationId);
     server.areas.recycleBin.put(request, { name: folder.name, type: 'report_folder', restore });
     return {};
@@ -104,6 +105,8 @@ export function reportRoutes(server: SampleServer): ReportRecords {
     const { type, setting = {}, version } = request.body;
     if (!Number(type)) throw new RefusedRequest(400, '报表类型不正确');
     const report = { name: nameOf(request), type: Number(type), setting, version };
+    // Who saves his work as a copy has what the original has.
+    checkSheets(server, request, report, records.of(request.organisationId));
     return records.addReport(report, folderOf(request, request.body.folder));
   });
   server.get('/api/yqt/report/:id/', (request) => {
@@ -124,6 +127,7 @@ export function reportRoutes(server: SampleServer): ReportRecords {
     if ('name' in changes) nameOf(request);
     const { content_hash } = withHash(report);
     if (expected && expected !== content_hash) return conflict(content_hash);
+    if ('setting' in changes) checkSheets(server, request, changes, [report]);
     return withHash(Object.assign(report, changes, { id: report.id, update_time: records.hoursAgo(0) }));
   });
   server.route('DELETE', '/api/yqt/report/:id/', (request) => {

@@ -47,6 +47,29 @@ test('a public link opens its own item and the data of that, and nothing by its 
   }
 });
 
+test('when somebody is blocked or leaves, his public links to reports end, and forms go on', async () => {
+  const open = async (sid: string, base = '/share') => (await call('POST', `${base}/info/`, { sid })).body;
+  const { sid } = (await call('POST', '/report/9001/create_share/', {}, 'chenhao')).body;
+  const form = (await call('POST', '/form/701/share/', {}, 'chenhao')).body.sid;
+  const { uid } = await open(sid);
+  const read = async () => (await call('GET', `/report/9001/?share_uid=${uid}`)).status;
+  const handIn = async () => {
+    const query = `share_uid=${(await open(form, '/form_share')).uid}`;
+    const statuses = [
+      await call('GET', `/form/701/?${query}`),
+      await call('POST', `/form/701/data/?${query}`, { data: {} }),
+    ];
+    return statuses.map(({ status }) => status);
+  };
+  expect([await read(), await handIn()]).toEqual([200, [200, 200]]);
+  await call('PATCH', '/user/103/', { is_active: false }, 'demo');
+  expect([await read(), await open(sid), await handIn()]).toEqual([401, { detail: 'expired' }, [200, 200]]);
+  await call('PATCH', '/user/103/', { is_active: true }, 'demo');
+  expect(await read()).toBe(200);
+  await call('DELETE', '/user/103/', undefined, 'demo');
+  expect([await read(), await handIn()]).toEqual([401, [200, 200]]);
+});
+
 test('what was approved stands in its folder until it is withdrawn', async () => {
   const names = async () => JSON.stringify((await call('GET', '/portal/folder/tree/', undefined, 'demo')).body);
   const targets = [{ report_name: '订单一览', folder_id: 33, folder_name: '办公' }];

@@ -38,7 +38,11 @@ export function shareRoutes(server: SampleServer): SharesControl {
   /** What the opened links gave, by which data can be asked for. */
   const opened = new Map<string, Share>();
   const now = () => server.now.getTime();
-  const isOver = ({ expire_time }: Share) => expire_time !== null && Date.parse(expire_time) <= now();
+  /** Visitors of a report see with its owner's eyes, so it ends when he leaves. A form goes on: it only asks. */
+  const isOver = ({ kind, expire_time, owner, organisation }: Share) =>
+    (expire_time !== null && Date.parse(expire_time) <= now()) ||
+    (kind === 'report' &&
+      !(areas.accounts.peopleOf(organisation).includes(owner) && areas.organisation.memberOf(owner).is_active));
 
   const nameOf = ({ kind, item, organisation }: Share) =>
     kind === 'form' ? areas.forms.find(item).form.name : areas.reports.find(item, organisation)?.name;

@@ -21,8 +21,13 @@ interface Attributes {
 export interface UserExtensionControl {
   /** What rules can compare with: the account's own names and the attributes that the organisation keeps of it. */
   attributesOf(account: Account): Record<string, string>;
+  /** Reads them again, unless that was a moment ago: people move, and the rows that they see go by it. */
+  renew(organisation: number): Promise<void>;
 }
 
+type SheetReader = Pick<SampleRequest, 'account' | 'organisationId'>;
+
+const LAST_MS = 1000;
 const NOTHING: Attributes = { columns: [], people: new Map() };
 
 /** Further attributes of an organisation's people, from one of its data sheets. */
@@ -32,9 +37,10 @@ export function userExtensionRoutes(server: SampleServer): UserExtensionControl 
   const isDemo = server.seed === 'demo';
   const settings = new Map<number, ExtensionConfig>(isDemo ? [[1, first]] : []);
   const inForce = new Map<number, Attributes>();
+  const readers = new Map<number, { account: Account; time: number }>();
   if (isDemo) inForce.set(1, join(staffAttributes.columns, [...staffAttributes.rows(server.now)], '用户名'));
 
-  async function read({ account, organisationId }: SampleRequest, sheet: Id, field: string): Promise<Attributes> {
+  async function read({ account, organisationId }: SheetReader, sheet: Id, field: string): Promise<Attributes> {
     const { data } = await server.store.run(organisationId, server.store.sheet(sheet, account));
     const columns = server.store.columns(sheet, account).map(({ o_name, data_type }) => ({ name: o_name, data_type }));
     return join(columns, data, field);
@@ -51,6 +57,7 @@ export function userExtensionRoutes(server: SampleServer): UserExtensionControl 
     const saved = { enabled, sheet_id, username_field_id };
     settings.set(organisationId, saved);
     inForce.set(organisationId, attributes);
+    readers.set(organisationId, { account, time: Date.now() });
     return { data: saved };
   });
 
@@ -67,6 +74,18 @@ export function userExtensionRoutes(server: SampleServer): UserExtensionControl 
   });
 
   const control: UserExtensionControl = {
+    async renew(organisationId) {
+      const { enabled, sheet_id, username_field_id } = settings.get(organisationId) ?? off;
+      const reader = readers.get(organisationId);
+      if (!enabled || !sheet_id || !reader || Date.now() - reader.time < LAST_MS) return;
+      reader.time = Date.now();
+      try {
+        const attributes = await read({ ...reader, organisationId }, sheet_id, String(username_field_id));
+        if (readers.get(organisationId) === reader) inForce.set(organisationId, attributes);
+      } catch {
+        // The sheet is gone: what was known holds until an administrator chooses another one.
+      }
+    },
     attributesOf({ id, username, organisations }) {
       const own = inForce.get(organisations[0] ?? 0)?.people.get(username) ?? {};
       const known = Object.entries(own).filter(([, value]) => value !== null && value !== '');
