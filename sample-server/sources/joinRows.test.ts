@@ -113,32 +113,22 @@ test('one row for an order changes what it names in all its lines, which stay wh
   ]);
 });
 
-test.each([
-  ['is cancelled', [[1, 'y', 20]], [[1, 'y', 20, 'b']]],
-  [
-    'changes its place, and one its name or amount',
-    [
-      [1, 'Y', 20],
-      [1, 'z', 5],
-      [1, 'x', 11],
-    ],
-    [
-      [1, 'Y', 20, 'b'],
-      [1, 'z', 5, null],
-      [1, 'x', 11, 'a'],
-    ],
-  ],
-] as [string, Cell[][], Cell[][]][])(
-  'where a line of an order %s, the others keep the remarks that a workbook lacks',
-  (_, data, expected) => {
-    const columns = ['单号', '商品', '金额', '备注'];
-    const before: Cell[][] = [
-      [1, 'x', 10, 'a'],
-      [1, 'y', 20, 'b'],
-    ];
-    const added = { columns: columns.slice(0, 3), data };
-    expect(joinRows(columns, { columns, data: before }, added, { update_type: 2, primary_key: '单号' })).toEqual(
-      expected,
+test('a workbook that lacks a column is refused where nobody can tell which line of an order is which', () => {
+  const columns = ['单号', '商品', '备注'];
+  const before: Cell[][] = [
+    [1, 'x', 'a'],
+    [1, 'y', 'b'],
+    [2, 'z', 'c'],
+  ];
+  const join = (...data: Cell[][]) =>
+    joinRows(
+      columns,
+      { columns, data: before },
+      { columns: columns.slice(0, 2), data },
+      { update_type: 2, primary_key: '单号' },
     );
-  },
-);
+  expect(join([2, 'Z'])).toEqual([...before.slice(0, 2), [2, 'Z', 'c']]);
+  const refusal = '主键“1”有多行，而文件缺少“备注”，无法确定更新哪一行';
+  expect(() => join([1, 'y'])).toThrow(refusal);
+  expect(() => join([1, 'y'], [1, 'x'])).toThrow(refusal);
+});
