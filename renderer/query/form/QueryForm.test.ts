@@ -314,6 +314,11 @@ test.each([
   ]);
 });
 
+test('a list that begins with all of its choices has no empty value among them', () => {
+  const all = { options: [{ name: '全部' }, { name: '甲' }, { name: '乙' }], defaultValue: 2 };
+  expect(new QueryForm([param('一', 2, all as never)]).items[0]!.value).toEqual(['甲', '乙']);
+});
+
 test.each([
   [10, 2, '1,001', false],
   [10, 2, '￥1001', false],

@@ -4,7 +4,7 @@ import { dateUtils } from '../../kernel/relativeDates';
 import { type ControlKind, isChoice, isTextRange, patternOf, STYLE_TYPE, takesSeveral } from '../records';
 import { lastMoment } from './conditions';
 import { type Option, optionOf } from './options';
-import { dateText, emptyValue, isEmptyValue, readValue } from './values';
+import { dateText, isEmptyValue, readValue } from './values';
 
 export interface InitialValue {
   value: unknown;
@@ -77,8 +77,7 @@ function defaultValue(kind: ControlKind, param: QueryParam, options: readonly Op
   // Of the choice of all, which has no value, an author writes the name.
   const meant = (text: string) => (options.some(({ name, value }) => name === text && value === '') ? '' : text);
   if (!takesSeveral(kind)) return meant(custom);
-  if (code === ALL) return options.map(({ value }) => value);
-  return custom ? readValue(kind, custom.split(',').map(meant), param) : emptyValue(kind);
+  return readValue(kind, code === ALL ? options.map(({ value }) => value) : custom.split(',').map(meant), param);
 }
 
 const RELATIVE = 2;
