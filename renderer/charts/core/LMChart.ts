@@ -167,6 +167,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   DATA_ZOOM = false;
   dataZoom: Slider[] = [];
   readonly palettePlaces = new PalettePlaces();
+  readonly memberOrders = new Map<string, readonly string[]>();
   /** Which entries of the legend the user has switched on and off. */
   legendChoice: Record<string, boolean> = {};
   /** Stops the running tooltip carousel. */

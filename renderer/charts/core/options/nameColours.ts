@@ -9,8 +9,6 @@ import type { OptionTarget } from './target';
  */
 export class PalettePlaces {
   readonly #lists = new Map<string, { places: Map<string, number>; next: number }>();
-  /** By dimension, the members of groups in the order that they had when most of them were shown. */
-  readonly orders = new Map<string, readonly string[]>();
 
   /** The places of names that are shown together; `of` says what they are names of. All differ as long as there are colours. */
   take(of: string, names: readonly string[], colours = Number.POSITIVE_INFINITY): ReadonlyMap<string, number> {

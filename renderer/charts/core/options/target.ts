@@ -37,6 +37,8 @@ export interface OptionTarget extends Pick<WidgetAnswers, 'rowOf' | 'pointText'>
   readonly TRUNCATION_PARMAS: Truncation;
   readonly dataZoom: readonly Slider[];
   readonly palettePlaces: PalettePlaces;
+  /** By dimension, the members of groups in the order that they had when most of them were shown. */
+  readonly memberOrders: Map<string, readonly string[]>;
   /** What its reader has chosen here for linked widgets. */
   readonly linkedValues?: readonly SelectorValue[];
   /** Of the drawing, in pixels. What is drawn later asks again: the widget may have another size by then. */

@@ -63,7 +63,7 @@ function orderOf({ rowsOf, memberOf }: Groups, known: readonly number[]): number
  * the time when most of them were shown. Those that stand beside each other have the order of their groups, where the first
  * group may lack some.
  */
-export function inOneOrder(groups: Groups, { dataHandler, palettePlaces }: OptionTarget, areBeside = false): Groups {
+export function inOneOrder(groups: Groups, { dataHandler, memberOrders }: OptionTarget, areBeside = false): Groups {
   const [outer, inner] = dataHandler.renderIndexs;
   const direction = sortDirection(inner?.sort);
   const sortsValues = sortDirection(outer?.sort) && dataHandler.bindMeasures.some(({ sort }) => sortDirection(sort));
@@ -71,7 +71,7 @@ export function inOneOrder(groups: Groups, { dataHandler, palettePlaces }: Optio
   const texts = groups.members.map(String);
   const members = [...texts.keys()];
   const name = inner.field ?? inner.name;
-  const widest = palettePlaces.orders.get(name) ?? [];
+  const widest = memberOrders.get(name) ?? [];
   const isWider = texts.length > widest.length;
   const first = areBeside ? [] : members;
   const shown = new Map(texts.map((text, member) => [text, member]));
@@ -80,7 +80,7 @@ export function inOneOrder(groups: Groups, { dataHandler, palettePlaces }: Optio
     ? members.toSorted((one, other) => direction * compareValues(groups.members[one], groups.members[other]))
     : orderOf(groups, known);
   const ordered = order.map((member) => texts[member]!);
-  if (isWider) palettePlaces.orders.set(name, ordered);
+  if (isWider) memberOrders.set(name, ordered);
   const places = new Map(order.map((member, place) => [member, place]));
   const memberOf = groups.memberOf.map((member) => places.get(member)!);
   return {
