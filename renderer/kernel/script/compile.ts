@@ -30,7 +30,8 @@ import {
 import { inOrder, isAmount, isSameMeaning, toNumber } from './order';
 
 export type Names = Readonly<Record<string, unknown>>;
-export type Script = (names: Names) => unknown;
+/** May be given fewer steps than the usual, where it is asked for thousands of times. */
+export type Script = (names: Names, steps?: number) => unknown;
 
 class Scope {
   readonly #values = new Map<string, { value: unknown; isConstant: boolean }>();
@@ -99,19 +100,24 @@ function keepCompiled(compile: (text: string) => Script): (text: string) => Scri
   };
 }
 
-const expressionCompiler = (isSum: boolean) =>
+const expressionCompiler = (plus?: Operator) =>
   keepCompiled((text) => {
     const [statement, ...others] = read(`(${text}\n)`);
     if (statement?.type !== 'ExpressionStatement' || others.length > 0) throw new ScriptError('This is no expression');
-    const evaluate = new Compiler(text, 1, isSum).expression(statement.expression);
-    return (names) => run(names, evaluate);
+    const evaluate = new Compiler(text, 1, plus).expression(statement.expression);
+    return (names, steps) => run(names, evaluate, steps);
   });
 
 /** Throws when the text is no expression, or uses what authors may not. */
-export const compileExpression = expressionCompiler(false);
+export const compileExpression = expressionCompiler();
 
 /** One whose result is a number: "+" adds texts that stand for numbers, such as a choice between "5" and "10". */
-export const compileSum = expressionCompiler(true);
+export const compileSum = expressionCompiler((left, right) => sum(left, right));
+
+/** One that writes a text: "+" joins all texts, also "30%" and "1,250". */
+export const compileLabel = expressionCompiler((left, right) =>
+  [left, right].some((side) => typeof side === 'string') ? joinTexts([left, right], '') : add(left, right),
+);
 
 /** A script of several statements; its value is what it returns. */
 export const compileScript = keepCompiled((text) => {
@@ -119,8 +125,8 @@ export const compileScript = keepCompiled((text) => {
   return (names) => run(names, (scope) => execute(scope)?.value);
 });
 
-function run(names: Names, evaluate: Evaluate): unknown {
-  const budget = newBudget();
+function run(names: Names, evaluate: Evaluate, steps?: number): unknown {
+  const budget = newBudget(steps);
   return begin(budget, () => toResult(single(evaluate(new Scope(budget, names)))));
 }
 
@@ -244,7 +250,7 @@ class Compiler {
     private readonly text: string,
     /** How far the text is shifted in what was read. */
     private readonly shift = 0,
-    private readonly isSum = false,
+    private readonly plus: Operator = add,
   ) {}
 
   #refuse(node: AnyNode, what: string = node.type): never {
@@ -355,7 +361,7 @@ class Compiler {
       case 'BinaryExpression': {
         if (!Object.hasOwn(operators, node.operator) || node.left.type === 'PrivateIdentifier')
           this.#refuse(node, node.operator);
-        const operate = this.isSum && node.operator === '+' ? sum : operators[node.operator]!;
+        const operate = node.operator === '+' ? this.plus : operators[node.operator]!;
         const left = this.expression(node.left as Expression);
         const right = this.expression(node.right);
         return (scope) => operate(left(scope), right(scope));

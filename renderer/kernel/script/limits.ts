@@ -16,7 +16,7 @@ export interface Budget {
   left: number;
 }
 
-export const newBudget = (): Budget => ({ left: MOST_STEPS });
+export const newBudget = (steps = MOST_STEPS): Budget => ({ left: steps });
 
 let active: Budget | undefined;
 

@@ -176,6 +176,8 @@ const listMethods: Readonly<Record<string, Method<unknown[]>>> = {
 
 const numberMethods: Readonly<Record<string, Method<number>>> = {
   toFixed: (value, digits) => value.toFixed(optional(digits)),
+  toLocaleString: (value, language, settings) =>
+    value.toLocaleString(toText(language) || 'en', isRecord(settings) ? settings : undefined),
   toString: (value: number) => String(value),
 };
 
