@@ -1,7 +1,9 @@
 import type { RawData, ReportV2Config } from '../../contracts/reportTemplate';
 import type { SheetPaging, SpreadData } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
+import { shownColumns } from './analyze/periods';
 import { analyze } from './analyze/regions';
+import { PeriodDates } from './data/periods';
 import { type ReadonlyDataFrame, resolve } from './data/store';
 import { gridToSpreadData } from './output/sheet';
 import { budgetOfSheets } from './plan/estimate';
@@ -26,13 +28,16 @@ export function processReportToSpreadData(
   const total = sheets.length;
   const formulas = ReportFormulas.over(rawData, metadata.datasetNames as Record<string, string>);
   const frames = new Map<string, ReadonlyDataFrame>();
-  const expanded = sheets.map((sheet, index) => {
-    onProgress?.(index, total, `Processing sheet ${index + 1}/${total}...`);
+  const dates = new PeriodDates(() => opened.flatMap(({ model, store }) => shownColumns(model, store)));
+  const opened = sheets.map((sheet) => {
     const model = { ...sheet, viewReportType };
-    const store = resolve(model, rawData, params, frames);
+    return { model, store: resolve(model, rawData, params, frames, dates), plans: analyze(model).plans };
+  });
+  const expanded = opened.map(({ model, store, plans }, index) => {
+    onProgress?.(index, total, `Processing sheet ${index + 1}/${total}...`);
     // What the report says of paging holds for its first sheet.
-    const paging = sheet.paging ?? (index === 0 ? (metadata._sheetPaging as SheetPaging | undefined) : undefined);
-    return { model, expansion: expandSheet({ ...model, paging }, analyze(model).plans, store, formulas) };
+    const paging = model.paging ?? (index === 0 ? (metadata._sheetPaging as SheetPaging | undefined) : undefined);
+    return { model, expansion: expandSheet({ ...model, paging }, plans, store, formulas) };
   });
   const budget = budgetOfSheets(expanded.map(({ expansion }) => expansion.cells.size));
   // Styles may follow the values of any sheet.

@@ -2,7 +2,9 @@ import type { ReportDataset } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { rangeName } from '../../kernel/cells/addresses';
 import { listOf } from '../../kernel/records';
+import { shownColumns } from '../engine/analyze/periods';
 import { analyze } from '../engine/analyze/regions';
+import { PeriodDates } from '../engine/data/periods';
 import { MergeIntervalIndex } from '../engine/merges/MergeIntervalIndex';
 import { present } from '../engine/read/styles';
 import { ReportFormulas, storedCells } from '../engine/styles/ReportFormulas';
@@ -24,9 +26,11 @@ export function _pivot(sheet: SheetOption, data: unknown): SheetOption {
   const template = readTemplate(sheet, firstDataset(data));
   const { model } = template;
   const sources = model.rows.flatMap(({ cells }) => cells.flatMap(({ binding }) => binding?.source ?? []));
+  const dates = new PeriodDates(() => shownColumns(model, datasets));
+  const datasets = readDatasets(data, [...new Set(sources)], dates);
   const writer = new SheetWriter(template, referredCells(model));
   const failures: string[] = [];
-  const placed = placeSheet(writer, analyze(model).plans, readDatasets(data, [...new Set(sources)]), (error) => {
+  const placed = placeSheet(writer, analyze(model).plans, datasets, (error) => {
     console.error('[Report]', error);
     failures.push(error instanceof Error ? error.message : String(error));
   });

@@ -1,5 +1,6 @@
 import { holdsCell } from '../../../kernel/cells/addresses';
-import { periodField } from '../data/periods';
+import { periodField, recordField, type ShownColumn } from '../data/periods';
+import type { DataStore } from '../data/store';
 import type { SheetModel, TemplateCell } from '../read/model';
 import { rangeToRect } from '../read/validate';
 import type { AnalysisGroup } from './groups';
@@ -29,3 +30,15 @@ export function groupByPeriods({ range, noAggregate, children = [] }: AnalysisGr
     if (field) cell.binding = { ...binding!, field };
   }
 }
+
+/** What the cells of a sheet show of its datasets, but for totals. */
+export const shownColumns = ({ rows }: SheetModel, store: DataStore): ShownColumn[] =>
+  rows.flatMap(({ cells }) =>
+    cells.flatMap(({ binding }) => {
+      if (!binding || binding.role === 'measure' || !store.has(binding.source)) return [];
+      const frame = store.get(binding.source);
+      const field = recordField(binding.field);
+      const column = frame.column(field);
+      return column ? { column, rowCount: frame.rowCount, isGrouped: field !== binding.field } : [];
+    }),
+  );

@@ -1,6 +1,7 @@
 import { formatDate, readColumnDate } from '../../../kernel/dates';
 import type { Column } from '../../../kernel/frame/Column';
 import { periodIn, shortestIn } from '../../../kernel/periods';
+import { isGiven } from '../../../kernel/records';
 
 /**
  * A group by dates that show as months, quarters or years is a group by these. Beside the field of its records it has one of
@@ -31,36 +32,80 @@ export function periodOf(field: string): ((value: unknown) => unknown) | undefin
   return letter?.length === 1 ? periodIn(letter) : undefined;
 }
 
-/** The first day of a month, quarter or year. */
-const firstDayOf = (period: unknown): unknown =>
-  typeof period === 'string' && /^\d{4}(?:-\d\d)?(?:,|$)/.test(period)
-    ? `${period.split(',', 1)[0]}-01-01`.slice(0, 10)
-    : period;
+const PERIOD = /^\d{4}(?:-\d\d)?(?:,|$)/;
+
+/** The first or last day of a month, quarter or year. What is no date stays. */
+function dayOf(period: unknown, isLast: boolean): unknown {
+  if (typeof period !== 'string' || !PERIOD.test(period)) return period;
+  const months = period.split(',');
+  if (!isLast) return `${months[0]}-01-01`.slice(0, 10);
+  const [year, month = 12] = months.at(-1)!.split('-').map(Number);
+  return formatDate(new Date(year!, month, 0), 'yyyy-MM-dd');
+}
+
+/** What cells show of a dataset. */
+export interface ShownColumn {
+  column: Column;
+  rowCount: number;
+  /** As months, quarters or years, and not as it stands. */
+  isGrouped: boolean;
+}
+
+type ReadPeriod = (value: unknown) => unknown;
 
 /**
- * One date for each period of a column: its first day, so that formulas can go on with it. Books have the last day of each
- * month instead: that stays, since formulas look for it in other sheets.
+ * The one date that stands for a month, quarter or year in all sheets of a report, since formulas look for it in others: its
+ * first day, or that of the report's books, which have the last day of each month.
  */
-export function datesOf(column: Column, period: (value: unknown) => unknown): Column {
-  let isBook: boolean | undefined;
-  return column.map((value) => {
-    isBook ??= hasLastDays([...new Set(column.values)], period);
-    return isBook ? value : firstDayOf(period(value));
-  });
+export class PeriodDates {
+  readonly #known = new Map<string, ReadPeriod>();
+
+  constructor(private readonly shown: () => readonly ShownColumn[]) {}
+
+  /** Tells the date of a value's period; nothing for a field of records. */
+  of(field: string): ReadPeriod | undefined {
+    const period = periodOf(field);
+    if (!period) return undefined;
+    const letter = field.at(-1)!;
+    if (!this.#known.has(letter)) this.#known.set(letter, this.#datesBy(period));
+    return this.#known.get(letter);
+  }
+
+  #datesBy(period: ReadPeriod): ReadPeriod {
+    // Groups can follow what stands as it is.
+    const columns = this.shown().toSorted((one, other) => Number(one.isGrouped) - Number(other.isGrouped));
+    for (const column of columns) {
+      const dateOf = regularDates(column, period);
+      if (dateOf) return dateOf;
+    }
+    return (value) => dayOf(period(value), false);
+  }
 }
 
-/** The month that still runs may have another day. */
-function hasLastDays(dates: readonly unknown[], period: (value: unknown) => unknown): boolean {
-  const others = dates.filter((date) => !isLastDay(date, period));
+/** The dates of a column that has only first or only last days; in the month that still runs books may have another one. */
+function regularDates({ column, rowCount }: ShownColumn, period: ReadPeriod): ReadPeriod | undefined {
+  const moments = new Map<unknown, string>();
+  const others: string[] = [];
+  let hasFirstDays = true;
+  for (let row = 0; row < rowCount; row++) {
+    const value = column.at(row);
+    if (moments.has(value) || !isGiven(value)) continue;
+    const { date, precision } = readColumnDate(value) ?? {};
+    if (!date || (precision !== 'day' && precision !== 'time')) {
+      if (moments.size === 0) return undefined; // no column of dates
+      continue;
+    }
+    const moment = formatDate(date, 'yyyy-MM-dd HH:mm');
+    const isDay = (isLast: boolean) => moment === `${dayOf(period(value), isLast)} 00:00`;
+    moments.set(value, moment);
+    hasFirstDays &&= isDay(false);
+    if (!isDay(true)) others.push(moment);
+    if (!hasFirstDays && others.length > 1) return undefined;
+  }
+  if (moments.size === 0) return undefined;
+  if (hasFirstDays) return (value) => dayOf(period(value), false);
   const [running] = others;
-  const isLatest = () => dates.every((date) => String(date ?? '') <= String(running));
-  return others.length === 0 || (others.length === 1 && dates.length > 2 && isLatest());
-}
-
-/** What is no date has nothing against it. */
-function isLastDay(value: unknown, period: (value: unknown) => unknown): boolean {
-  const date = readColumnDate(value)?.date;
-  if (!date) return true;
-  const next = new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1);
-  return date.getHours() + date.getMinutes() === 0 && period(formatDate(next, 'yyyy-MM-dd')) !== period(value);
+  if (running && (moments.size < 3 || [...moments.values()].some((moment) => moment > running))) return undefined;
+  const own = new Map(Array.from(moments.keys(), (date) => [period(date), date]));
+  return (value) => own.get(period(value)) ?? dayOf(period(value), true);
 }

@@ -30,7 +30,7 @@ export function selectRows(plan: RegionPlan, store: DataStore): ReadonlyDataFram
   const rows = join
     ? performJoin(join, main, store)
     : unionAllSources([...dimensions, ...measures, ...details], sourceId, main, store, separateFields(plan));
-  return filterRows(rows, filter, ...(headerFilter ?? [])).withOwnPeriods();
+  return filterRows(rows, filter, ...(headerFilter ?? [])).withPeriods(store.dates);
 }
 
 /** Values that cells read of several sources under one name. What rows are grouped by is the same in all of them. */

@@ -5,7 +5,7 @@ import { Column } from '../../../kernel/frame/Column';
 import { isRecord } from '../../../kernel/records';
 import type { SheetModel } from '../read/model';
 import { withOrigin } from './origins';
-import { datesOf, periodOf, recordField } from './periods';
+import { PeriodDates, recordField } from './periods';
 
 /** How a frame finds the values of a field. After a join, two sources may have a field of the same name. */
 type ReadField = (field: string, source?: string) => Column | undefined;
@@ -38,14 +38,8 @@ export class ReadonlyDataFrame {
   /** The values of a field; nothing when no row has it. */
   column(field: string, source?: string): Column | undefined {
     const key = source === undefined ? field : `${field}\0${source}`;
-    if (!this.#columns.has(key)) this.#columns.set(key, this.#read(field, source) ?? this.#periods(field, source));
+    if (!this.#columns.has(key)) this.#columns.set(key, this.#read(field, source));
     return this.#columns.get(key);
-  }
-
-  #periods(field: string, source?: string): Column | undefined {
-    const period = periodOf(field);
-    const dates = period && this.column(recordField(field), source);
-    return dates && datesOf(dates, period);
   }
 
   /** The same by a name that may have its source before it: "orders.amount". */
@@ -62,11 +56,12 @@ export class ReadonlyDataFrame {
     });
   }
 
-  /** The same rows, whose periods are known by their own dates, and not by those of all that they were chosen from. */
-  withOwnPeriods(): ReadonlyDataFrame {
-    return new ReadonlyDataFrame(this.rowCount, this.fields, (field, source) =>
-      periodOf(field) ? undefined : this.column(field, source),
-    );
+  /** The same rows, which can also be grouped by the periods of their dates. */
+  withPeriods(dates: PeriodDates): ReadonlyDataFrame {
+    return new ReadonlyDataFrame(this.rowCount, this.fields, (field, source) => {
+      const dateOf = dates.of(field);
+      return dateOf ? this.column(recordField(field), source)?.map(dateOf) : this.column(field, source);
+    });
   }
 
   /** The same rows with other columns in place of their own, or beside them. */
@@ -98,7 +93,10 @@ function ofLists(names: readonly string[], rows: CellValue[][]): ReadonlyDataFra
 export class DataStore {
   readonly #frames: ReadonlyMap<string, ReadonlyDataFrame>;
 
-  constructor(frames: Iterable<[string, ReadonlyDataFrame]>) {
+  constructor(
+    frames: Iterable<[string, ReadonlyDataFrame]>,
+    readonly dates = new PeriodDates(() => []),
+  ) {
     this.#frames = new Map(frames);
   }
 
@@ -119,13 +117,14 @@ export class DataStore {
 
 /**
  * Finds the rows of each data source. One without rows is left out, and so are its cells' values. Sheets of one report
- * share the `frames` that were made of its datasets.
+ * share the `frames` that were made of its datasets, and their `dates`.
  */
 export function resolve(
   model: SheetModel,
   rawData: RawData,
   params: unknown,
   frames = new Map<string, ReadonlyDataFrame>(),
+  dates?: PeriodDates,
 ): DataStore {
   // The grid passes no values, so that a missing one is no fault.
   if (model.parameters && !isRecord(params)) throw new Error('Report parameters must be a record of values');
@@ -138,5 +137,6 @@ export function resolve(
       frames.set(found, frame);
       return names.map((known): [string, ReadonlyDataFrame] => [known, frame]);
     }),
+    dates,
   );
 }

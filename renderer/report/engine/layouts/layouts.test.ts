@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { by, expand, list, shown, sketch, sum, table } from '../fixtures/sketch';
+import { by, expand, list, report, shown, sketch, sum, table } from '../fixtures/sketch';
+import { processReportToSpreadData } from '../index';
 
 const orders = table(`
   region city   quarter amount
@@ -433,7 +434,7 @@ test('a cell that stands for a quarter begins with its first day, and a click ta
   expect(sheet.rows[1]!.cells[0]!.PenetrateDict).toEqual({ day: '2026-01,2026-02,2026-03' });
 });
 
-test('monthly figures keep their dates, which formulas look for, and those of a joined source have their month, too', () => {
+test('months of two joined sources have their dates from whichever has them', () => {
   const orders = table('day amount\n2026-01-31 90\n2026-01-31 10\n2026-02-28 80');
   const budget = table('day plan\n2026-02-28 70\n2026-03-31 60');
   const cells = { A1: { ...by('day'), ...BY_MONTH }, B1: sum('amount'), C1: sum('plan@budget') };
@@ -441,16 +442,28 @@ test('monthly figures keep their dates, which formulas look for, and those of a 
   const groups = [{ range: 'A1:C1', join: { mainSource: 'orders', joinType: 'full', relations } }];
   const rows = ['2026-01-31 100 ', '2026-02-28 80 70', '2026-03-31  60'];
   expect(shown(expand(sketch(cells, { ...formats, groups }), { orders, budget }))).toEqual(rows);
-  const { A1, B1 } = cells;
-  const months = (...dates: string[]) => {
-    const data = table(['day amount', ...dates.map((date) => `${date} 1`)].join('\n'));
-    const sheet = expand(sketch({ A1, B1 }, { ...formats, groups: [{ range: 'A1:B1' }] }), data);
-    return shown(sheet).map((line) => line.slice(0, 10));
-  };
-  const running = ['2026-01-31', '2026-02-28', '2026-03-12'];
-  expect(months(...running)).toEqual(running);
-  // Somebody with one order a month has the same months as everybody.
-  expect(months('2026-01-12', '2026-02-28')).toEqual(['2026-01-01', '2026-02-01']);
+});
+
+test.each([
+  ['its first day', '2026-01-12 2026-02-28', '', '2026-01-01 2026-02-01'],
+  ['that of a book, also while the last month runs', '2026-01-31 2026-02-28 2026-03-12', '', undefined],
+  [
+    'that of a book in another sheet',
+    '2026-01-12 2026-02-03 2026-03-04',
+    '2026-01-31 2026-02-28',
+    '2026-01-31 2026-02-28 2026-03-31',
+  ],
+  ['that of another sheet which begins its months', '2026-01-31', '2026-01-01 2026-02-01', '2026-01-01'],
+])('formulas find a month by one date: %s', (_, days, listed, expected = days) => {
+  const rows = (dates: string) => table(`day\n${dates.replaceAll(' ', '\n')}`);
+  const dataSources = [{ name: 'orders' }, { name: 'books' }];
+  const months = sketch(
+    { A1: { ...by('day'), ...BY_MONTH } },
+    { ...formats, dataSources, groups: [{ range: 'A1:A1' }] },
+  );
+  const template = report(months, sketch({ A1: list('day@books') }, { name: 'Books', dataSources }));
+  const [sheet] = processReportToSpreadData(template, { orders: rows(days), books: rows(listed) }, {});
+  expect(shown(sheet!).join(' ')).toBe(expected);
 });
 
 test('groups by day and lists show each date that there is', () => {

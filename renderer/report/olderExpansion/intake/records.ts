@@ -12,14 +12,17 @@ const NO_ROWS = new ReadonlyDataFrame(0, [], () => undefined);
 const frameOf = (data: DataStore, source: string): ReadonlyDataFrame => (data.has(source) ? data.get(source) : NO_ROWS);
 
 /** The records of a group: those of its dataset, of a join, or of several datasets side by side. */
-export function recordsOf({ join, sourceId, ...plan }: RegionPlan, data: DataStore): ReadonlyDataFrame {
+export const recordsOf = (plan: RegionPlan, data: DataStore): ReadonlyDataFrame =>
+  joinedRecords(plan, data).withPeriods(data.dates);
+
+function joinedRecords({ join, sourceId, ...plan }: RegionPlan, data: DataStore): ReadonlyDataFrame {
   if (join) {
     if (!JOINS.includes(join.joinType)) throw new Error(`不支持的连接类型: ${join.joinType}`);
-    return performJoin(join, frameOf(data, join.mainSource), data).withOwnPeriods();
+    return performJoin(join, frameOf(data, join.mainSource), data);
   }
   const [down, across] = [plan.dimensions.filter(isRowDimension), plan.dimensions.filter((d) => !isRowDimension(d))];
   const sources = new Set([...down, ...plan.measures, ...plan.details, ...across].map(({ source }) => source));
-  return sources.size > 1 ? sideBySide([...sources], data).withOwnPeriods() : frameOf(data, sourceId);
+  return sources.size > 1 ? sideBySide([...sources], data) : frameOf(data, sourceId);
 }
 
 /** Row by row, without any key: the first row of each dataset, the second, and so on. A shorter one ends earlier. */
