@@ -1,7 +1,9 @@
 /** Labels that agents write as the text of a function. Nobody runs it: it is computed as the formulas of forms are. */
 import { chartshow } from '../../charts/core/base/chartshow';
+import { LETTERS } from '../../kernel/numberFormat';
 import { isGiven, isRecord } from '../../kernel/records';
 import { compileLabel, type Names } from '../../kernel/script/compile';
+import { CHINESE_UNITS } from '../chineseUnits';
 
 type Formatter = (payload: unknown, place?: unknown) => unknown;
 
@@ -25,22 +27,14 @@ const MAY_REPEAT = /\b(?:for|while)\b|(?:=>|\bfunction\b).*(?:=>|\bfunction\b)/s
 const { abs, ceil, floor, max, min, round } = Math;
 const KNOWN: Names = { Number: (value: unknown) => Number(value), Math: { abs, ceil, floor, max, min, round } };
 
-/** What a number reads as, when its label only divides it. English has letters for two of them. */
-const UNITS: ReadonlyMap<number, { zh: string; en?: string }> = new Map([
-  [1e3, { zh: '千', en: 'K' }],
-  [1e4, { zh: '万' }],
-  [1e6, { zh: '百万', en: 'M' }],
-  [1e8, { zh: '亿' }],
-]);
-
 /** The unit that a label lacks which is nothing but its value, divided by this number. */
 function missingUnit(label: string, value: number, divisor: number): string {
-  const { zh = '', en = zh } = UNITS.get(divisor) ?? {};
   const decimals = /^-?[\d,]+(?:\.(\d+))?$/.exec(label);
   if (!decimals || value === 0) return '';
   const difference = abs(Number(label.replaceAll(',', '')) - value / divisor);
   if (difference > 0.51 * 10 ** -(decimals[1]?.length ?? 0)) return '';
-  return chartshow.getLang() === 'en' ? en : zh;
+  const letter = chartshow.getLang() === 'en' && LETTERS.find(({ size }) => size === divisor)?.text;
+  return letter || (Object.keys(CHINESE_UNITS).find((unit) => CHINESE_UNITS[unit] === divisor) ?? '');
 }
 
 /** Nothing where a text does more than to write a label, or asks for what isn't known here. */

@@ -176,7 +176,7 @@ const listMethods: Readonly<Record<string, Method<unknown[]>>> = {
 
 const numberMethods: Readonly<Record<string, Method<number>>> = {
   toFixed: (value, digits) => value.toFixed(optional(digits)),
-  toLocaleString: (value, language, settings) =>
+  toLocaleString: (value: number, language?: unknown, settings?: unknown) =>
     value.toLocaleString(toText(language) || 'en', isRecord(settings) ? settings : undefined),
   toString: (value: number) => String(value),
 };

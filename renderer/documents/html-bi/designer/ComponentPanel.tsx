@@ -3,9 +3,10 @@ import { Button, Collapse, Form, Input, type InputRef, Select } from 'antd';
 import { use, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useStore } from 'zustand';
-import { chartshow } from '../../../charts';
+import { unitStyle } from '../../../charts/core/data/format/steps';
 import { recordOf } from '../../../kernel/records';
 import { NumberInput } from '../../../shell/ui/form/NumberInput';
+import { CHINESE_UNITS } from '../../chineseUnits';
 import { fieldOf } from '../components/fields';
 import type { FieldRef, HtmlBiComponent } from '../types';
 import { removeComponent } from './addComponent';
@@ -27,14 +28,6 @@ interface ComponentPanelProps {
   onDesign(): void;
 }
 
-/** Units of figures, and their names. */
-const UNITS = [
-  { unit: '千', scale: 1e3, name: 'qian' },
-  { unit: '万', scale: 1e4, name: 'wan' },
-  { unit: '百万', scale: 1e6, name: 'baiwan' },
-  { unit: '亿', scale: 1e8, name: 'yi2' },
-] as const;
-
 /** All that can be set of one component. */
 export function ComponentPanel({ id, component, page, sources, onDesign }: ComponentPanelProps) {
   const { t } = useTranslation('pages/htmlBi');
@@ -43,6 +36,7 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
     page.edit(withComponent(page.document, id, next), key && `${id} ${key}`);
   const format = recordOf(view.props?.format);
   const hasDraft = useStore(use(DraftsContext), (drafts) => placesOf(drafts).some((one) => componentOf(one) === id));
+  const { units: unitNames = [] } = unitStyle('tenThousand');
   const fields = sources.get(String(query.source))?.fields ?? [];
   const aggregateOf = (field: string | FieldRef) => (typeof field === 'string' ? 'sum' : (field.aggregate ?? 'sum'));
   const setAggregate = (place: number, aggregate: string) => {
@@ -103,12 +97,11 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
               value={String(format.unit ?? '')}
               options={[
                 { value: '', label: t('none') },
-                ...UNITS.map(({ unit, name }) => ({ value: unit, label: chartshow.t(name) })),
+                ...Object.keys(CHINESE_UNITS).map((unit, place) => ({ value: unit, label: unitNames[place] })),
               ]}
-              onChange={(unit) => {
-                const scale = UNITS.find((one) => one.unit === unit)?.scale;
-                void change(withFormat(withFormat(component, 'unit', unit), 'scale', scale));
-              }}
+              onChange={(unit) =>
+                void change(withFormat(withFormat(component, 'unit', unit), 'scale', CHINESE_UNITS[unit]))
+              }
             />
           </Form.Item>
           <Form.Item label={t('decimals')}>

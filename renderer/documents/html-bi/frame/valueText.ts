@@ -3,14 +3,13 @@ import { unitStyle } from '../../../charts/core/data/format/steps';
 import { unitFor } from '../../../kernel/numberFormat';
 import { amountOf } from '../../../kernel/numbers';
 import { isAbsent, isGiven, isMissing, recordOf } from '../../../kernel/records';
+import { CHINESE_UNITS } from '../../chineseUnits';
 import type { HtmlBiComponent, RuntimeDataset } from '../types';
 
 const MOST_DECIMALS = 20;
 
 /** Settings that only numbers have. */
 const NUMERIC = ['scale', 'precision', 'notation', 'style'];
-
-const CHINESE_UNITS: Readonly<Record<string, number>> = { 千: 1e3, 万: 1e4, 百万: 1e6, 亿: 1e8 };
 
 const decimalsOf = (precision: unknown): number | undefined => {
   const count = isMissing(precision) ? Number.NaN : Number(precision);
