@@ -524,54 +524,47 @@ function withStored(data: Json, stored: Json, path: string, isIfMissing = false)
     withStored(isRecord(value) ? value : {}, isRecord(old) ? old : {}, rest.join('.'), isIfMissing);
   if (rest.length === 0 && isIfMissing && inner !== undefined) return data;
   if (rest.length === 0) return before === undefined ? others : { ...others, [key]: before };
+  if (inner === null && Array.isArray(before)) return data; // all its rows are gone
   if (Array.isArray(inner)) {
-    const rows = rowsBefore(inner, listOf(before));
+    const rows = rowsBefore(inner, listOf(before), rest[0]!);
     return { ...others, [key]: inner.map((row, place) => below(row, rows[place])) };
   }
   return inner === undefined && before === undefined ? data : { ...others, [key]: below(inner, before) };
 }
 
 /**
- * For each row of a list the stored row that it was. Rows have no names, and some may be gone, new or elsewhere: those that
- * share most belong together. The same unit or currency is not enough where a line may be new.
+ * For each row of a list the stored row that it was. Rows have no names, but they keep their order: those that share most
+ * belong together. Where less than half is the same, one line has gone and another one has come, unless it still has the
+ * value that nobody could write there.
  */
-function rowsBefore(rows: readonly unknown[], stored: readonly unknown[]): unknown[] {
-  const found = new Map<number, unknown>();
-  const left = new Set(stored.keys());
-  const take = (place: number, at: number) => {
-    if (!found.has(place) && left.delete(at)) found.set(place, stored[at]);
+function rowsBefore(rows: readonly unknown[], stored: readonly unknown[], fixed: string): unknown[] {
+  const likeness = (place: number, at: number): number => {
+    const [row, old] = [recordOf(rows[place]), recordOf(stored[at])];
+    const keys = Object.keys(row);
+    const shared = keys.filter((key) => isDeepStrictEqual(row[key], old[key]));
+    // Of a single value nothing is left once it has changed.
+    const isAlone = keys.length === 1 && rows.length === stored.length && place === at;
+    return 2 * shared.length >= keys.length || shared.includes(fixed) || isAlone ? shared.length + 1 : 0;
   };
-  const keysOf = (place: number) => Object.keys(rows[place] ?? {});
-  const shared = (place: number, at: number) => {
-    const [row, old] = [rows[place], stored[at]].map((one) => (isRecord(one) ? one : {})) as [Json, Json];
-    return keysOf(place).filter((key) => isDeepStrictEqual(row[key], old[key])).length;
+  /** What the rows from a place on can share with the stored ones from there on. */
+  const best = Array.from({ length: rows.length + 1 }, () => new Array<number>(stored.length + 1).fill(0));
+  const paired = (place: number, at: number) => {
+    const own = likeness(place, at);
+    return own > 0 ? own + best[place + 1]![at + 1]! : 0;
   };
-  const isSame = (place: number, at: number) => shared(place, at) === keysOf(place).length;
-  const places = [...rows.keys()];
-  const isInPlace = rows.length === stored.length;
-  if (isInPlace) for (const place of places) if (isSame(place, place)) take(place, place);
-  for (const place of places.filter((one) => !found.has(one) && keysOf(one).length > 0)) {
-    for (const at of left) {
-      if (!isSame(place, at)) continue;
-      take(place, at);
-      break;
+  for (const place of [...rows.keys()].reverse()) {
+    for (const at of [...stored.keys()].reverse()) {
+      best[place]![at] = Math.max(paired(place, at), best[place + 1]![at]!, best[place]![at + 1]!);
     }
   }
-  const pairs = places
-    .filter((place) => !found.has(place))
-    .flatMap((place) => [...left].map((at) => ({ place, at, likeness: shared(place, at) })))
-    .filter(
-      ({ place, at, likeness }) =>
-        likeness > 0 &&
-        (2 * likeness >= keysOf(place).length || (isInPlace ? place === at : rows.length < stored.length)),
-    )
-    .sort(
-      (one, other) => other.likeness - one.likeness || Math.abs(one.at - one.place) - Math.abs(other.at - other.place),
-    );
-  for (const { place, at } of pairs) take(place, at);
-  // Of a single value nothing is left once it has changed.
-  if (isInPlace) for (const place of places) if (keysOf(place).length < 2) take(place, place);
-  return places.map((place) => found.get(place));
+  let next = 0;
+  return rows.map((_row, place) => {
+    const most = best[place]![next]!;
+    const found = stored.findIndex((_old, at) => at >= next && most > 0 && paired(place, at) === most);
+    if (found < 0) return undefined;
+    next = found + 1;
+    return stored[found];
+  });
 }
 
 const idOf = (value: unknown) => (isRecord(value) ? (value.id ?? value.value ?? value.url) : value);

@@ -311,10 +311,12 @@ test('a price that somebody does not see stays with its line when he takes out, 
   const path = `/form/${id}/data/${(await call('POST', `/form/${id}/data/`, { data: { lines } })).body.id}/`;
   await grantForm(103, id, { operations: ['see', 'edit'], scope: 'all', fields: { 'lines.price': 'hidden' } });
   const [, second, third] = (await call('GET', path, undefined, 'chenhao')).body.data.lines;
-  const changed = [third, { ...second, day: '2026-05-02' }, { product: 'N', day: '2026-06-01', unit: '个' }];
+  const changed = [{ ...second, day: '2026-05-02' }, third, { product: 'N', day: '2026-06-01', unit: '个' }];
   await call('PATCH', path, { data: { lines: changed } }, 'chenhao');
   const prices = (await call('GET', path)).body.data.lines.map(({ price }: { price?: string }) => price);
-  expect(prices).toEqual(['price of C', 'price of B', undefined]);
+  expect(prices).toEqual(['price of B', 'price of C', undefined]);
+  await call('PATCH', path, { data: { lines: null } }, 'chenhao');
+  expect((await call('GET', path)).body.data).toEqual({});
 });
 
 test('one keeps the own records under a new name, and nobody gets those of a deleted form', async () => {

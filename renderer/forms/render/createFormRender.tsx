@@ -10,6 +10,7 @@ import type { FormSchema } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
 import { FORM_TEXTS, type GlobalConfig, languageOf, type RenderContext, RenderContextHolder } from './context';
 import { FormEngine } from './engine';
+import { EmptyForReader } from './field/EmptyForReader';
 import { type FieldItemProps, type ListItemProps, LockAround, renderCore } from './field/RenderCore';
 import { type FormInstance, linkOf } from './formInstance';
 import { PrintToolbar, type ToolbarSetting } from './print/PrintToolbar';
@@ -252,6 +253,7 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
           <div className="fr-fields" key={drawing}>
             {fields}
           </div>
+          <EmptyForReader />
           {footer}
           {operateExtra}
         </Form>

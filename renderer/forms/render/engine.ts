@@ -21,7 +21,7 @@ import { createFormHandle } from './reactions/formHandle';
 import { endHooks, type HookState, newHookState } from './reactions/hooks';
 import { buildReactionIndex, type ReactionIndex, sourcesOf } from './reactions/ruleIndex';
 import type { ScriptHost } from './reactions/runScript';
-import { evaluateTemplate } from './reactions/templates';
+import { evaluateTemplate, isTemplate } from './reactions/templates';
 import { applyBindOnLoad, applyBindOnSubmit } from './schema/bind';
 import { cleanFormValues } from './schema/clean';
 import { type FlatSchema, flatSchemaOf } from './schema/flat';
@@ -186,9 +186,13 @@ export class FormEngine {
     else this.#runAllRules(() => false);
   }
 
-  /** An opened record keeps its values, and what it lacks. A default without a source fills only what is empty. */
-  readonly #mayWrite: MayWrite = ({ rule }, path, value) => {
+  /**
+   * An opened record keeps its values, and what it lacks, but for numbers that somebody had to leave empty since he doesn't see
+   * what they are computed from. A default without a source fills only what is empty.
+   */
+  readonly #mayWrite: MayWrite = ({ rule, field }, path, value) => {
     const present = readPath(this.#values, path);
+    if (present === '' && field.type === 'number') return true;
     if (!this.#start.isNew && isEqual(present, value)) this.#computed.set(rowPathText(path), value);
     return this.#start.isNew && (sourcesOf(rule).length > 0 || isMissing(present));
   };
@@ -317,11 +321,11 @@ export class FormEngine {
   /** The values from which others are computed. What a rule has hidden isn't stored, so it doesn't count in a total. */
   #countedValues(): Json {
     const { states } = this.store.getState();
-    const isAnyHidden = this.settings.removeHiddenData && Object.values(states).some(({ hidden }) => hidden === true);
-    if (!isAnyHidden) return this.#values;
-    const isOut = (flatKey: string, path: DataPath) =>
-      [rowPathText(path), stateKey(flatKey)].some((key) => states[key]?.hidden === true);
-    return removeHiddenValues(this.#values, this.#flat, isOut);
+    const isOut = (state: Json | undefined) => state?.hidden === true && state.keepsValue !== true;
+    if (!this.settings.removeHiddenData || !Object.values(states).some(isOut)) return this.#values;
+    return removeHiddenValues(this.#values, this.#flat, (flatKey, path) =>
+      [rowPathText(path), stateKey(flatKey)].some((key) => isOut(states[key])),
+    );
   }
 
   #setStates(changes: Record<string, Json>): void {
@@ -427,12 +431,15 @@ export class FormEngine {
 
   // Submitting
 
-  /** Without the values of hidden fields. */
+  /** Without the values of hidden fields, but for those that are hidden from this reader, or for what he doesn't see. */
   shownValues(): Json {
     const state = this.store.getState();
+    const isPartial = !this.#start.isNew && Object.values(this.#flat).some(({ schema }) => schema.keepsValue === true);
     return removeHiddenValues(this.#values, this.#flat, (flatKey, path) => {
       const { schema } = this.#flat[flatKey]!;
-      if (schema.keepsValue === true) return false; // hidden from this reader, and not from the record
+      const made = state.states[rowPathText(path)];
+      if (schema.keepsValue === true || made?.keepsValue === true) return false;
+      if (isPartial && isTemplate(schema.hidden)) return false; // it may read anything
       return isHidden(state, schema, flatKey, path);
     });
   }

@@ -109,6 +109,21 @@ test('defaults are for new records, and an opened one keeps its values and gaps'
   await expect.element(box('日期')).not.toHaveValue('');
 });
 
+test('a save keeps what a rule hides only since its reader does not see what that goes by', async () => {
+  const detail = text('说明', { reactions: onlyFor('其他') });
+  const schema = form({
+    kind: text('类型'),
+    note: text('备注'),
+    detail,
+    more: text('更多', { hidden: '{{ !formData.kind }}' }),
+  });
+  const { instance, draw } = open(applyFieldRights(schema, { kind: 'hidden' }));
+  instance.setValues({ note: 'a', detail: 'b', more: 'c' });
+  draw();
+  await box('备注').fill('x');
+  expect(await instance.submit()).toEqual({ note: 'x', detail: 'b', more: 'c' });
+});
+
 test('whoever sees no money leaves no old amount with a quantity that he has changed', async () => {
   const number = (title: string, reactions?: ReactionRule) =>
     text(title, { type: 'number', widget: 'inputNumber', reactions });
@@ -117,7 +132,7 @@ test('whoever sees no money leaves no old amount with a quantity that he has cha
   const total = number('合计', rule({ value: '{{ $fn.SUM($deps.amount) }}' }, 'rows[].amount'));
   const schema = form({ rows: { type: 'array', widget: 'list1', items }, total });
   const rights = { 'rows.price': 'hidden', 'rows.amount': 'hidden', total: 'hidden' };
-  const { instance, draw } = open(applyFieldRights(schema, rights), { removeHiddenData: true });
+  const { instance, draw } = open(applyFieldRights(schema, rights));
   instance.setValues({ rows: [{ quantity: 2 }, { quantity: 4 }] });
   draw();
   const quantity = page.getByRole('spinbutton', { name: '数量' }).first();
@@ -125,6 +140,27 @@ test('whoever sees no money leaves no old amount with a quantity that he has cha
   expect(await instance.submit()).toEqual({ rows: [{ quantity: 2 }, { quantity: 4 }] });
   await quantity.fill('9');
   expect(await instance.submit()).toEqual({ rows: [{ quantity: 9, amount: '' }, { quantity: 4 }], total: '' });
+});
+
+test('a total that needs a hidden price says why it is empty, and is there once somebody sees all of it', async () => {
+  const total = text('合计', { type: 'number', widget: 'inputNumber', required: true });
+  const formula = rule({ value: '{{ $deps.quantity * $deps.price }}' }, 'quantity', 'price');
+  const schema = form({
+    quantity: text('数量', { type: 'number', widget: 'inputNumber' }),
+    price: text('单价', { type: 'number', widget: 'inputNumber' }),
+    total: { ...total, reactions: formula },
+  });
+  const limited = open(applyFieldRights(schema, { price: 'hidden' }));
+  limited.instance.setValues({ quantity: 2, total: 20 });
+  limited.draw();
+  await page.getByRole('spinbutton', { name: '数量' }).fill('9');
+  await expect.element(page.getByText('“合计”要用您看不到的内容来算')).toBeVisible();
+  expect(await limited.instance.submit()).toEqual({ quantity: 9, total: '' });
+  const { instance, draw } = open(schema);
+  instance.setValues({ quantity: 9, price: 10, total: '' });
+  draw();
+  await expect.element(page.getByRole('spinbutton', { name: '合计' }).last()).toHaveValue('90');
+  expect(await instance.submit()).toEqual({ quantity: 9, price: 10, total: 90 });
 });
 
 test('a computed value is written when its result changes, not when its record is opened', async () => {

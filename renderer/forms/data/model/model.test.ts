@@ -213,6 +213,11 @@ test('a save sends what has changed, and nothing that the form has lost or that 
   expect(seen.properties.state).toMatchObject({ readOnly: true });
 });
 
+test('of a list nothing shows where all its columns are hidden', () => {
+  const seen = applyFieldRights(schema, { 'costs.price': 'hidden', 'items.quantity': 'hidden' });
+  expect([seen.properties.costs?.hidden, seen.properties.items?.hidden]).toEqual([true, undefined]);
+});
+
 test('a hidden total still follows what its reader changes, and nothing else is made of it', () => {
   const formula = {
     dependencies: [{ source: 'lines[].amount', property: 'value', name: 'amount' }],

@@ -125,12 +125,18 @@ export function applyFieldRights(schema: FormSchema, rights: FieldRights): FormS
     });
     return found.length > 0 ? found : undefined;
   };
+  const rightTo = (path: string) => (Object.hasOwn(rights, path) ? rights[path] : undefined);
+  /** Of a list without a column that he sees nobody could tell which row he takes out. */
+  const isUnseen = (field: FormField, path: string): boolean => {
+    const inner = Object.entries(field.properties ?? field.items?.properties ?? {});
+    const isOut = ([key, one]: [string, FormField]) => isUnseen(one, `${path}.${key}`);
+    return rightTo(path) === 'hidden' || (inner.length > 0 && inner.every(isOut));
+  };
   const limit = (field: FormField, path: string): FormField => {
-    const right = Object.hasOwn(rights, path) ? rights[path] : undefined;
-    if (right === 'hidden') {
+    if (isUnseen(field, path)) {
       return { ...field, hidden: true, keepsValue: true, required: false, reactions: formulasOf(field) };
     }
-    return right === 'readonly' ? { ...field, readOnly: true } : field;
+    return rightTo(path) === 'readonly' ? { ...field, readOnly: true } : field;
   };
   return { ...schema, properties: mapFields(schema.properties, limit)! };
 }

@@ -31,6 +31,7 @@ interface Filled {
 
 /** Nobody sees this form: there is nothing for scripts to do. */
 const NO_SCRIPTS: ScriptHost = {
+  isNew: true,
   formHandle: {},
   hooksOf: () => {
     throw new Error('Scripts rest');

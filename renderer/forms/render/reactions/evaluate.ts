@@ -42,12 +42,16 @@ export function computeValue({ rule, field }: OwnedRule, path: DataPath, values:
   return read && !read.problem ? read.value : value;
 }
 
-/**
- * Whether a value may be missing only because this reader doesn't see it. What is computed without it would be wrong. A new
- * record has none.
- */
+/** Whether a value may be missing only because this reader doesn't see it. A new record has none. */
 const lacksUnseen = ({ unseen }: OwnedRule, path: DataPath, values: Json, { isNew }: ScriptHost): boolean =>
   !isNew && unseen.some((source) => [readFrom(source, path, values)].flat().some(isMissing));
+
+/** What is computed without such a value would be wrong, so it stays empty, and what is hidden for it stays stored. */
+const withoutGuess = (result: ReactionResult): ReactionResult => ({
+  ...result,
+  ...('value' in result && { value: '', required: false, isUnknown: true }),
+  ...('hidden' in result && { keepsValue: true }),
+});
 
 /** States that hold or don't, and so follow from conditions. */
 const YES_OR_NO = ['visible', 'hidden', 'disabled', 'readOnly', 'required'];
@@ -73,11 +77,10 @@ export function evaluateRule(
   for (const [state, value] of Object.entries(rule.fulfill?.state ?? {})) {
     const computed =
       state === 'value'
-        ? lacksUnseen(owned, path, values, host)
-          ? ''
-          : computeValue(owned, path, host.counted ?? values)
+        ? computeValue(owned, path, host.counted ?? values)
         : evaluateTemplate(value, values, path, YES_OR_NO.includes(state) ? conditions : scope);
     result = mergeResults(result, toFieldKeys(state, computed));
   }
-  return mergeResults(result, runReactionScript(rule.fulfill?.run, path, scope, host));
+  result = mergeResults(result, runReactionScript(rule.fulfill?.run, path, scope, host));
+  return result && lacksUnseen(owned, path, values, host) ? withoutGuess(result) : result;
 }
