@@ -40,6 +40,12 @@ interface Filter {
   dataType?: 'text' | 'number' | 'date';
 }
 
+interface Approval {
+  approvers: number[];
+  policy: string;
+  needed: number;
+}
+
 const HOUR_MS = 3_600_000;
 
 /** What each row of the data sheet tells of its record, before and behind the fields. */
@@ -154,32 +160,20 @@ export class FormRecords {
     const { approved_by, logs: _logs, made_by: _by, isAudited: _is, ...record } = stored;
     const approval = this.approval;
     if (!approval) return { ...record, data: this.#withoutHidden(record.data, account) };
-    const { approvers } = approval;
-    const approval_status = this.#isAudited(stored) ? 'audited' : approved_by.length ? 'auditing' : 'unaudited';
+    const progress = progressOf(stored, approval);
+    const approval_status = isDone(progress) ? 'audited' : approved_by.length ? 'auditing' : 'unaudited';
     return {
       ...record,
       data: this.#withoutHidden(record.data, account),
-      can_approve: approvers.includes(account.id),
+      can_approve: approval.approvers.includes(account.id),
       approval_status,
       approval_status_label: { audited: '已审', auditing: '审核中', unaudited: '未审' }[approval_status],
-      approval_progress: this.#progressOf(stored),
+      approval_progress: progress,
     };
   }
 
-  /** Whether it was approved once and for all, or those who are still there have all approved it. */
-  #isAudited({ isAudited, approved_by }: Pick<StoredRecord, 'isAudited' | 'approved_by'>): boolean {
-    const { approvers = [], needed = 1 } = this.approval ?? {};
-    return isAudited || approved_by.filter((id) => approvers.includes(id)).length >= needed;
-  }
-
-  #progressOf({ isAudited, approved_by }: StoredRecord) {
-    const { approvers = [], needed = 0, policy = 'any' } = this.approval ?? {};
-    const { length } = isAudited ? approved_by : approved_by.filter((id) => approvers.includes(id));
-    return { policy, approved_count: length, required_count: isAudited ? Math.min(length, needed) : needed };
-  }
-
   /** The form's simple approval, where its author has switched it on. */
-  get approval() {
+  get approval(): Approval | undefined {
     const extensions = this.form.schema['x-form-extensions'];
     const settings = isRecord(extensions) && isRecord(extensions.approval) ? extensions.approval : {};
     if (settings.mode !== 'simple') return undefined;
@@ -291,12 +285,13 @@ export class FormRecords {
 
   /** Gives false when the account is no approver, or has nothing to approve or take back. */
   approve(record: StoredRecord, account: Account, action: 'approve' | 'unapprove'): boolean {
+    const { approval } = this;
     const isApproved = record.approved_by.includes(account.id);
-    if (!this.approval?.approvers.includes(account.id) || isApproved === (action === 'approve')) return false;
+    if (!approval?.approvers.includes(account.id) || isApproved === (action === 'approve')) return false;
     record.approved_by = isApproved
       ? record.approved_by.filter((id) => id !== account.id)
       : [...record.approved_by, account.id];
-    record.isAudited = this.#isAudited(isApproved ? { ...record, isAudited: false } : record);
+    record.isAudited = isDone(progressOf({ ...record, isAudited: record.isAudited && !isApproved }, approval));
     this.log(record, account, action);
     return true;
   }
@@ -332,7 +327,7 @@ export class FormRecords {
         create_time: time,
         update_time: time,
         approved_by,
-        isAudited: this.#isAudited({ approved_by, isAudited: false }),
+        isAudited: this.approval !== undefined && isDone(progressOf({ approved_by, isAudited: false }, this.approval)),
         logs,
         ...(this.approval && age === 2
           ? {
@@ -493,6 +488,15 @@ export class FormRecords {
     }
   }
 }
+
+/** How many have approved a record. Once that is all of them it stays so, whoever comes or goes later. */
+function progressOf({ isAudited, approved_by }: Pick<StoredRecord, 'isAudited' | 'approved_by'>, approval: Approval) {
+  const { approvers, needed, policy } = approval;
+  const { length } = approved_by.filter((id) => isAudited || approvers.includes(id));
+  return { policy, approved_count: length, required_count: isAudited ? Math.min(length, needed) : needed };
+}
+
+const isDone = (progress: ReturnType<typeof progressOf>): boolean => progress.approved_count >= progress.required_count;
 
 /** What people read in a rich text. */
 const wordsOf = (markup: unknown): string =>
