@@ -2,10 +2,11 @@ import { expect, test } from 'vitest';
 import { chartshow } from '../renderer/charts/core/base/chartshow';
 import { DataHandler } from '../renderer/charts/core/data/DataHandler';
 import type { BoundField } from '../renderer/contracts/widget';
-import type { TableField } from '../renderer/dashboard/table/model/contracts';
+import type { TableField, TableModel, TableRow } from '../renderer/dashboard/table/model/contracts';
 import { buildCrosstabsModel } from '../renderer/dashboard/table/model/cross';
 import { buildGroupModel } from '../renderer/dashboard/table/model/group';
 import { drawnDimensions, FrameSource } from '../renderer/dashboard/table/model/source';
+import { type Arrangement, arrange } from '../renderer/dashboard/table/view/page';
 import {
   above,
   begin,
@@ -27,6 +28,39 @@ chartshow.setLang('zh');
 
 const [SHARE, RUNNING] = [4, 5];
 const [DOWN, ALONG] = [1, 2];
+
+/** By the kind of a column what its header can ask for, as its dialog stores it. */
+const ASKED = {
+  3: { 1: (value: string, asked: string) => value === asked, 6: (value: string, asked: string) => value !== asked },
+  2: {
+    1: (value: number, asked: number) => value === asked,
+    3: (value: number, asked: number) => value > asked,
+    5: (value: number, asked: number) => value < asked,
+  },
+};
+
+/** The table below a random filter in one of its headers, and the rows that should be left. */
+function filterInHeader(table: TableModel) {
+  const column = pick(
+    table.columns.filter(
+      ({ kind, measure, field }) => kind !== 'pivot-total' && !(measure ?? field)!.advancedCalculation,
+    ),
+  );
+  const data = table.rows.filter(({ type }) => type === 'data');
+  if (!column || data.length === 0) return { shown: table, left: data };
+  const dataType = column.kind.endsWith('dimension') ? 3 : 2;
+  const shownIn = ({ position }: TableRow) => {
+    const value = table.source.value(position, column.index) ?? '';
+    return (dataType === 3 ? String(value) : Number(value)) as never;
+  };
+  const value = shownIn(pick(data));
+  // Such a condition still waits for its value.
+  if (value === '') return { shown: table, left: data };
+  const [type, passes] = pick(Object.entries(ASKED[dataType]));
+  const condition = { column: column.label, type: Number(type), value, data_type: dataType };
+  const filters = new Map([[column.key, [{ logic: 1, params: [condition] }]]]) as Arrangement['filters'];
+  return { shown: arrange(table, { sort: [], filters }), left: data.filter((row) => passes(shownIn(row), value)) };
+}
 
 /** The cells of a table with random settings that aren't as they should be. */
 function mistakesIn(run: number): string[] {
@@ -67,17 +101,21 @@ function mistakesIn(run: number): string[] {
   const drawn = drawnDimensions(handler);
   const shownMeasures = handler.bindMeasures.map((measure): TableField => handler.shownField(measure));
   const totals = [...names.map((name) => ({ TotalSelection: name })), { TotalSelection: '总合计' }];
-  const table = (across ? buildCrosstabsModel : buildGroupModel)({
+  const whole = (across ? buildCrosstabsModel : buildGroupModel)({
     data: new FrameSource(handler, [...drawn, ...shownMeasures]),
     dimensions: drawn,
     measures: shownMeasures,
     chartConfig: { total: { totalEvent: totals, totalEventRow: totals, totalEventCol: totals } },
   });
 
-  const groups = groupRows(rows, (row) => names.map((name) => nameIn(row, name))).filter(
-    (own) => leastSum === undefined || figureOf(own, { field: '金额', aggregate: 'sum' })! > leastSum,
-  );
+  const { shown: table, left } = chance(2) ? filterInHeader(whole) : { shown: whole, left: whole.rows };
   const rowNames = names.slice(0, names.length - across);
+  const leftOf = ({ dimensionTuple = [] }: { dimensionTuple?: readonly unknown[] }) =>
+    dimensionTuple.map((own) => String(own ?? ''));
+  const shownNames = new Set(left.map((row) => JSON.stringify(leftOf(row))));
+  const groups = groupRows(rows, (row) => names.map((name) => nameIn(row, name)))
+    .filter((own) => leastSum === undefined || figureOf(own, { field: '金额', aggregate: 'sum' })! > leastSum)
+    .filter(([row]) => shownNames.has(JSON.stringify(rowNames.map((name) => nameIn(row!, name)))));
   const isIn = (row: Row, fields: readonly string[], values: readonly string[]) =>
     values.every((own, place) => nameIn(row, fields[place]!) === own);
   const inside = ([left, head]: readonly string[][]) =>
@@ -90,8 +128,6 @@ function mistakesIn(run: number): string[] {
       .split(' / ')
       .slice(0, -1)
       .filter((name) => name !== '合计');
-  const leftOf = ({ dimensionTuple = [] }: { dimensionTuple?: readonly unknown[] }) =>
-    dimensionTuple.map((own) => String(own ?? ''));
   /** The cells of one level in the order of the table, down a column or along a row. */
   const line = (left: string[], head: string[]) => {
     const [all, own] = direction === DOWN ? [table.rows.map(leftOf), left] : [figureColumns.map(headOf), head];

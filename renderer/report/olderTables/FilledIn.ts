@@ -63,7 +63,7 @@ export class FilledIn {
   /** The same when the page was turned to: what came since can be taken back. */
   #before = this.#now;
   #order = '';
-  #table: { now: Entries; built: BuiltModel; model: TableModel } | undefined;
+  #table: { now: Entries; of: TableModel; model: TableModel } | undefined;
 
   clear(): void {
     this.#now = this.#before = new Map();
@@ -125,9 +125,9 @@ export class FilledIn {
   /** The table with these values in place of others, and with the totals that they make. */
   over(built: BuiltModel): TableModel {
     const now = this.#now;
-    if (now.size === 0) return built.model;
-    if (this.#table?.now !== now || this.#table.built !== built) {
-      const { model } = built;
+    const { model } = built;
+    if (now.size === 0) return model;
+    if (this.#table?.now !== now || this.#table.of !== model) {
       const named = new Set(Array.from(now.values(), ({ column }) => column));
       const places = new Map<number, Map<number, CellValue>>();
       for (const column of model.columns.filter(({ key }) => named.has(key))) {
@@ -138,7 +138,7 @@ export class FilledIn {
         }
         if (own.size > 0) places.set(column.index, own);
       }
-      this.#table = { now, built, model: { ...model, source: totalsOver(built, places) } };
+      this.#table = { now, of: model, model: { ...model, source: totalsOver(built, places) } };
     }
     return this.#table.model;
   }

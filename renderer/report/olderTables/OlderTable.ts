@@ -3,13 +3,13 @@ import { isEqual } from 'lodash';
 import { themeManager } from '../../charts/core/theme/ThemeManager';
 import type { CellArea, CellValue, Rect, RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
 import { normalizeShow } from '../../dashboard/records/headerTree';
+import type { SortEntry } from '../../dashboard/table/draw/header';
 import { resizedWidths } from '../../dashboard/table/draw/resize';
 import type { Carousel } from '../../dashboard/table/host/carousel';
 import { Pager } from '../../dashboard/table/host/pager';
-import type { TableRow } from '../../dashboard/table/model/contracts';
 import { estimateRowHeights } from '../../dashboard/table/rules/heights';
 import { resolveTableTheme, type TableTokens } from '../../dashboard/table/theme/tokens';
-import { arrangeRows, pageOf } from '../../dashboard/table/view/page';
+import { arrange, pageOf } from '../../dashboard/table/view/page';
 import { isFitted } from '../../dashboard/table/view/widths';
 import { deepCopy, type PlainRecord, recordOf } from '../../kernel/records';
 import { listen, type Release } from '../../widgets/base/events';
@@ -69,10 +69,11 @@ export class OlderTable extends Workbook {
   /** Where the next sheet is scrolled to. */
   private startAt?: { x: number; y: number };
   /** What the reader has chosen in the headers, until the next update. */
-  #sort: { columnKey: string; direction: 'asc' | 'desc' } | undefined;
+  #sort: SortEntry | undefined;
   #chosen = new Map<string, ReadonlySet<string>>();
   #dragged: ReturnType<typeof draggedWidths> | undefined;
-  #arranged: readonly TableRow[] = [];
+  /** The table as its reader has sorted and filtered it. */
+  #arranged: BuiltModel | undefined;
   #updates = 0;
   #page = 1;
   #pages = 1;
@@ -230,17 +231,25 @@ export class OlderTable extends Workbook {
   }
 
   #arrange(keepsPlace = false): void {
-    const { built, speech } = this;
+    const { table, speech } = this;
     this.#keepTyped();
-    const now = () => this.#filled.over(built!);
-    const rows = arrangeRows(now(), { sort: this.#sort ? [this.#sort] : [], chosen: this.#chosen });
+    const model = this.#asChosen(this.#chosen, this.#sort);
+    const { rows } = model;
     const hasTotal = this.#kind === 1 && normalizeShow(this.sheetConfig.basic?.total, false) && rows.length > 0;
-    this.#arranged = hasTotal ? [...rows, totalRow(built!, rows, speech.say('合计'), () => now().source)] : rows;
+    const total = () => totalRow(table, rows, speech.say('合计'), () => this.#filled.over(table).source);
+    this.#arranged = { ...table, model: hasTotal ? { ...model, rows: [...rows, total()] } : model };
     if (!keepsPlace) this.#page = 1;
     this.#show(keepsPlace);
   }
 
-  #widths(rows = this.#arranged.length): number[] {
+  /** The table as these choices in its headers leave it. They are made by what readers see, and so by what they have filled in. */
+  #asChosen(chosen: ReadonlyMap<string, ReadonlySet<string>>, order?: SortEntry): TableModel {
+    const { table } = this;
+    const valuesOf = (model: TableModel) => this.#filled.over({ ...table, model }).source;
+    return arrange(table.model, { sort: order ? [order] : [], chosen, valuesOf });
+  }
+
+  #widths(rows = this.#arranged!.model.rows.length): number[] {
     const { model } = this.table;
     const view = this.#viewWidth - this.sheet.data.headers.width;
     // A scroll bar takes some of the room, where one is needed.
@@ -284,7 +293,7 @@ export class OlderTable extends Workbook {
       frozenColumns: frozenColumns(widths, model.frozenColumnCount, this.#viewWidth),
       icons: [...(filter ? (['filter'] as const) : []), ...(sort ? (['sort'] as const) : [])],
       isForm: this.options.mode === 'edit',
-      typed: this.#filled.texts(this.table, order),
+      typed: this.#filled.texts(this.#arranged!, order),
     });
     for (let column = 0; isHidden && column < model.columns.length; column++) {
       if (isHidden(column)) record.cols[column]!.hide = true;
@@ -301,10 +310,9 @@ export class OlderTable extends Workbook {
   #show(keepsPlace = false): void {
     this.#keepTyped();
     this.#dropSavedPages();
-    const { model } = this.table;
+    const { model } = this.#arranged!;
     const { total, size, rowCount, page } = pagesOf({
       model,
-      rows: this.#arranged,
       basic: this.#basic,
       widths: () => this.#widths(),
       view: this.#viewWidth,
@@ -505,11 +513,10 @@ export class OlderTable extends Workbook {
   #openFilter(ci: number): void {
     const { sheet, speech } = this;
     this.#keepTyped();
-    const model = this.#filled.over(this.table);
-    const { key } = model.columns[ci]!;
+    const { key } = this.table.model.columns[ci]!;
     // What the other columns hide isn't there to be chosen.
     const others = new Map([...this.#chosen].filter(([other]) => other !== key));
-    const texts = textsOf(model, ci, arrangeRows(model, { sort: [], chosen: others }));
+    const texts = textsOf(this.#filled.over({ ...this.table, model: this.#asChosen(others) }), ci);
     this.#closeFilter?.();
     const row = this.shown!.model.headerRows.length - 1;
     const place = sheet.data.getRect({ sri: 0, sci: ci, eri: row, eci: ci });
@@ -581,7 +588,7 @@ export class OlderTable extends Workbook {
   }
 
   #wholeTable(): WholeSheet {
-    const model = pageOf(this.table.model, this.#arranged, { page: 1 });
+    const model = pageOf(this.#arranged!.model, { page: 1 });
     const record = this.#record({ model }, this.#pages > 1 ? '' : this.#order);
     const data = this.createData(this.#ownData!.name, record);
     return { data, end: () => data.destroy() };

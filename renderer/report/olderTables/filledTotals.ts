@@ -1,12 +1,7 @@
 import { isCalculated } from '../../charts/core/data/advanced';
 import { fieldOf } from '../../dashboard/table/model/columns';
 import type { TableColumn, TableRow, TableSource } from '../../dashboard/table/model/contracts';
-import {
-  aggregateValues,
-  chosenAggregation,
-  resolveAggregationName,
-  rowsOfTotal,
-} from '../../dashboard/table/model/totals';
+import { aggregateValues, chosenAggregation, resolveAggregationName } from '../../dashboard/table/model/totals';
 import type { BuiltModel } from './model';
 
 /** Whether a cell adds up others: in the row of a total, or in its column. */
@@ -28,7 +23,10 @@ function aggregationOf(column: TableColumn, { chartConfig }: BuiltModel) {
  */
 export function totalsOver(built: BuiltModel, places: ReadonlyMap<number, ReadonlyMap<number, unknown>>): TableSource {
   const { model, write } = built;
-  const { source, rows, columns } = model;
+  const { source, columns } = model;
+  // What the reader has filtered away leaves a gap, and is no part of any total.
+  const rows: (TableRow | undefined)[] = [];
+  for (const row of model.rows) rows[row.position] = row;
   const parts = columns.map((total) =>
     total.kind === 'pivot-total'
       ? columns.filter(
@@ -46,14 +44,25 @@ export function totalsOver(built: BuiltModel, places: ReadonlyMap<number, Readon
       [...(places.get(index)?.keys() ?? [])].some((row) => row >= first && row <= last),
     );
 
+  /** The rows that a total sums up stand together, on one side of it. */
+  const groupOf = (total: TableRow): [first: number, last: number] => {
+    const group = total.dimensionTuple ?? [];
+    const isInside = (row: number) =>
+      !rows[row] || group.every((value, level) => rows[row]!.dimensionTuple?.[level] === value);
+    let [first, last] = [total.position, total.position];
+    while (first > 0 && isInside(first - 1)) first--;
+    while (last < rows.length - 1 && isInside(last + 1)) last++;
+    return [first, last];
+  };
+
   const known = new Map<string, unknown>();
   const totalDown = (row: number, column: number): unknown => {
     const aggregation = fieldOf(columns[column]!) && aggregationOf(columns[column]!, built);
     if (!aggregation) return source.value(row, column);
-    const [first, last] = rowsOfTotal(rows, rows[row]!);
+    const [first, last] = groupOf(rows[row]!);
     if (!isChangedBetween(first, last, column)) return source.value(row, column);
     const values: unknown[] = [];
-    for (let place = first; place <= last; place++) if (rows[place]!.type === 'data') values.push(value(place, column));
+    for (let place = first; place <= last; place++) if (rows[place]?.type === 'data') values.push(value(place, column));
     return aggregateValues(values, aggregation);
   };
   const totalAcross = (row: number, column: number): unknown => {

@@ -1,4 +1,4 @@
-import type { TableModel, TableRow } from '../../dashboard/table/model/contracts';
+import type { TableModel } from '../../dashboard/table/model/contracts';
 import { sortPositions } from '../../dashboard/table/view/sort';
 import { h } from '../../widgets/base/h';
 import type { PlacementRules } from '../../widgets/base/placement';
@@ -10,8 +10,8 @@ import { LmPopover } from '../../widgets/popover/LmPopover';
 const MOST_TEXTS = 1000;
 
 /** The texts of a column in its order, each with the number of its rows. */
-export function textsOf(model: TableModel, ci: number, rows: readonly TableRow[]): Map<string, number> {
-  const { source, columns } = model;
+export function textsOf(model: TableModel, ci: number): Map<string, number> {
+  const { source, columns, rows } = model;
   const places = new Map<unknown, { first: number; count: number }>();
   for (const { type, position } of rows) {
     if (type === 'total') continue;

@@ -27,9 +27,8 @@ export interface TablePages {
 }
 
 interface PagesRequest {
+  /** The table as its reader has sorted and filtered it. */
   model: TableModel;
-  /** The rows of the table, as the reader has sorted and filtered them. */
-  rows: readonly TableRow[];
   /** The settings of a dashboard's table. */
   basic: Record<string, unknown>;
   widths(): readonly number[];
@@ -37,7 +36,8 @@ interface PagesRequest {
 }
 
 /** The pages of a table: of so many rows, of the columns that fit into the view, or one for each group. */
-export function pagesOf({ model, rows, basic, widths, view }: PagesRequest): TablePages {
+export function pagesOf({ model, basic, widths, view }: PagesRequest): TablePages {
+  const { rows } = model;
   const { show, type = BY_ROWS, tailFill, pagination } = recordOf(basic.pagination);
   const kind = normalizeShow(show, false) ? Number(type) : 0;
   const size = Math.trunc(Number(recordOf(pagination).size));
@@ -46,7 +46,7 @@ export function pagesOf({ model, rows, basic, widths, view }: PagesRequest): Tab
   const counted = hasTotal ? rows.slice(0, -1) : rows;
   const rowCount = counted.length;
   const cut = (own: readonly TableRow[], isLast: boolean): TablePage => ({
-    model: pageOf(model, hasTotal && isLast ? [...own, rows.at(-1)!] : own, { page: 1 }),
+    model: pageOf({ ...model, rows: hasTotal && isLast ? [...own, rows.at(-1)!] : own }, { page: 1 }),
   });
   if (kind === BY_ROWS && size > 0) {
     const total = Math.max(1, Math.ceil(rowCount / size));

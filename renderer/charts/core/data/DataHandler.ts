@@ -405,9 +405,13 @@ export class DataHandler implements ColumnLookup {
     this.#show(allDf);
   }
 
-  /** The drawn measures for some of the drawn dimensions alone, with one row for each combination of their values. */
-  groupBy(ids: readonly string[]): DataFrame | null {
-    return this.#binding && this.allDf && regroup(this.#chosenDf, this.allDf, ids, this.#binding);
+  /**
+   * The drawn measures for some of the drawn dimensions alone, with one row for each combination of their values: of all drawn
+   * rows, or of some, as if the dataset had no others.
+   */
+  groupBy(ids: readonly string[], rows?: number[]): DataFrame | null {
+    const { allDf } = this;
+    return this.#binding && allDf && regroup(this.#chosenDf, allDf, ids, this.#binding, rows && allDf.iloc({ rows }));
   }
 
   /**

@@ -80,19 +80,27 @@ export function aggregateRows(rows: DataFrame, binding: Binding) {
 
 /**
  * The measures for some of the dimensions alone, in the order of these. They are aggregated anew from the rows behind the
- * drawn groups, since a mean of means would be wrong, and so are their shares and ranks.
+ * drawn groups, or behind those that count, since a mean of means would be wrong, and so are their shares and ranks.
  */
-export function regroup(chosen: DataFrame, drawn: DataFrame, ids: readonly string[], binding: Binding): DataFrame {
+export function regroup(
+  chosen: DataFrame,
+  drawn: DataFrame,
+  ids: readonly string[],
+  binding: Binding,
+  counted = drawn,
+): DataFrame {
   const { columns, aggMap } = binding;
   const measures = binding.option.columns;
   const { of, count } = chosen.groupby(columns.indexs).rowGroups;
-  // Conditions on aggregated values may have left out some groups. Rows keep the numbers of theirs.
-  const left = new Set(drawn.size < count ? drawn.$index : []);
-  const rows = drawn.size < count ? chosen.query(new Series(Array.from(of, (group) => left.has(group)))) : chosen;
+  const rowsBehind = ({ size, $index }: DataFrame) => {
+    // Conditions on aggregated values may have left out some groups. Rows keep the numbers of theirs.
+    const left = new Set(size < count ? $index : []);
+    return size < count ? chosen.query(new Series(Array.from(of, (group) => left.has(group)))) : chosen;
+  };
   const dimensions = columns.renderIndexs.filter(({ uuid }) => ids.includes(uuid));
-  const groups = aggregateFrame(rows, ids, aggMap);
+  const groups = aggregateFrame(rowsBehind(counted), ids, aggMap);
   const ordered = measures.some(runsOn)
-    ? asShown(groups, drawn, rows, columns)
+    ? asShown(groups, drawn, rowsBehind(drawn), columns)
     : sortBy(groups, getAsec(dimensions), ids);
   return applyCalculations(ordered, columns.renderIndexs, measures, binding.allTimes).df;
 }

@@ -34,7 +34,7 @@ import { drawnDimensions, FrameSource } from '../model/source';
 import { estimateRowHeights, type HeightRequest, lineHeight, wrapsText } from '../rules/heights';
 import { resolveTableAppearanceTokens, resolveTableTheme, type TableTokens } from '../theme/tokens';
 import { completeConditions } from '../view/filter';
-import { arrangeRows, pageOf } from '../view/page';
+import { arrange, pageOf } from '../view/page';
 import { updateSortState } from '../view/sort';
 import { isFitted, resolveColumnWidths } from '../view/widths';
 import { Carousel } from './carousel';
@@ -73,7 +73,8 @@ export abstract class TableV2Host extends LMChart {
   /** By column. They belong to this reader: no data replace them, and nobody saves them. */
   readonly #filterFields = new Map<string, FilterField>();
   #config: AdaptedTableConfig | null = null;
-  #arranged: readonly TableRow[] = [];
+  /** All of it as its reader has sorted and filtered it. */
+  #arranged: TableModel | null = null;
   #tokens: TableTokens = {};
   #pager: Pager | null = null;
   #carousel: Carousel | null = null;
@@ -180,7 +181,7 @@ export abstract class TableV2Host extends LMChart {
   /** Draws the table after the reader has sorted or filtered it. */
   #arrange(): void {
     const filters = new Map(Array.from(this.#filterFields, ([key, { _filter }]) => [key, _filter]));
-    this.#arranged = arrangeRows(this.tableSourceModel!, { sort: this.tableViewState.sort, filters });
+    this.#arranged = arrange(this.tableSourceModel!, { sort: this.tableViewState.sort, filters });
     this.#draw();
   }
 
@@ -210,13 +211,13 @@ export abstract class TableV2Host extends LMChart {
   }
 
   #draw(): void {
-    const { table, tableSourceModel, settings } = this;
-    if (!table || !tableSourceModel || this._destroyed) return;
+    const { table, settings } = this;
+    if (!table || !this.#arranged || this._destroyed) return;
     const basic = this.#basic;
     const pagination = recordOf(recordOf(settings.basic).pagination);
     const { page } = this.tableViewState;
     const pageSize = pagination.show ? Number(recordOf(pagination.pagination).size) : undefined;
-    const model = pageOf(tableSourceModel, this.#arranged, { page, pageSize });
+    const model = pageOf(this.#arranged, { page, pageSize });
     this.tableModel = model;
     this.tableViewState.page = model.meta.currentPage ?? 1;
     const tokens = this.#tokens;
@@ -451,7 +452,7 @@ export abstract class TableV2Host extends LMChart {
 
   /** All rows that the filters leave, in the order shown and folded as shown, not only those of the page. */
   getTableExportOptions(): ExportSnapshot {
-    const model = this.#withFileLabels(pageOf(this.tableSourceModel!, this.#arranged, { page: 1 }));
+    const model = this.#withFileLabels(pageOf(this.#arranged!, { page: 1 }));
     const sizes = { basic: this.#basic, columns: model.columns, viewportWidth: this.table?.size.width ?? 0 };
     const columnWidths = resolveColumnWidths(sizes);
     const heights = this.#heightsOf(model, columnWidths);
@@ -480,7 +481,7 @@ export abstract class TableV2Host extends LMChart {
 
   /** As the table shows them, and not as they came. */
   override toCSV(filename = chartshow.t('shuju')): void {
-    if (!this.tableSourceModel) return;
+    if (!this.#arranged) return;
     const { columns, rows } = this.getTableExportOptions().model;
     const header = columns.map(({ label }) => label);
     const texts = rows.map(({ cells }) => cells.map(writtenText));
@@ -494,7 +495,7 @@ export abstract class TableV2Host extends LMChart {
       this.toCSV(`${name}.csv`);
       return true;
     }
-    if ((type !== WORKBOOK && type !== PDF) || !this.tableSourceModel) return false;
+    if ((type !== WORKBOOK && type !== PDF) || !this.#arranged) return false;
     const snapshot = this.getTableExportOptions();
     const isWorkbook = type === WORKBOOK;
     if (isWorkbook && snapshot.model.rows.length + snapshot.model.headerRows.length > MOST_SHEET_ROWS) {
@@ -517,7 +518,7 @@ export abstract class TableV2Host extends LMChart {
 
   /** The rows for the workbook of the whole dashboard, each made when it is read: there may be millions of cells. */
   exportData(): { name?: string; data: Iterable<unknown[]> } | null {
-    if (!this.tableSourceModel) return null;
+    if (!this.#arranged) return null;
     const { columns, rows } = this.getTableExportOptions().model;
     const writers = columns.map(cellWriter);
     const data = {

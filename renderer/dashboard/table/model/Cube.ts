@@ -32,7 +32,7 @@ export class Cube {
       const [down, across] = [this.rows.fields.slice(0, row + 1), this.columns.fields.slice(0, column + 1)];
       const isWhole = down.length === this.rows.fields.length && across.length === this.columns.fields.length;
       const source = isWhole ? this.data : this.data.groupBy([...down, ...across]);
-      const [rowItems, columnItems] = [itemsOf(source, down, this.rows), itemsOf(source, across, this.columns)];
+      const [rowItems, columnItems] = [itemsOf(source, this.rows, down), itemsOf(source, this.columns, across)];
       const places = new Map<number, number>();
       for (let place = 0; place < source.rowCount; place++) {
         places.set(rowItems(place) * this.columns.grouping.count + columnItems(place), place);
@@ -44,8 +44,12 @@ export class Cube {
   }
 }
 
-/** By row of the source the first item of the group that has its values. */
-function itemsOf(source: FrameSource, fields: readonly TableField[], { grouping }: Axis): (row: number) => number {
+/** By row of the source the first item of the group that has its values: down to the last of these fields of the axis. */
+export function itemsOf(
+  source: FrameSource,
+  { grouping, fields: all }: Axis,
+  fields: readonly TableField[] = all,
+): (row: number) => number {
   const { of, firstRows } = source.groupsOf(fields);
   const columns = fields.map(({ uuid }) => source.columns.indexOf(uuid));
   const items = Array.from(firstRows, (row) => grouping.find(columns.map((column) => source.value(row, column))));

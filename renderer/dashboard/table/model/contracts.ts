@@ -160,6 +160,12 @@ export interface TableModel {
   /** The merged cells of the body. */
   readonly spans: SpanIndex;
   readonly meta: TableMeta;
+  /**
+   * The table with some of its data rows alone, which keep their positions and numbers; nothing where no row counts others.
+   * Totals, shares and running totals are those of the rows left. Fixed measures stay as they are in each row, and totals
+   * that have lost one have no value there.
+   */
+  only?(isLeft: (position: number) => boolean, isFixed: (measure: TableField) => boolean): TableModel;
 }
 
 /** A total row or column as the author sets it. */

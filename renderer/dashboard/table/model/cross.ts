@@ -1,5 +1,5 @@
 import { recordOf } from '../../../kernel/records';
-import { type Axis, Cube } from './Cube';
+import { type Axis, Cube, itemsOf } from './Cube';
 import { arrangeColumns, createColumn, createNumberColumn } from './columns';
 import type { TableColumn, TableField, TableModel } from './contracts';
 import { type Block, createCrossHeader, withTotalBlocks } from './crossHeader';
@@ -65,17 +65,18 @@ export function buildCrosstabsModel(request: ModelRequest): TableModel {
   const values = blocks.flatMap((block) => measures.map((measure, index) => valueColumn(block, measure, index)));
   const columns = arrangeColumns([...lead, ...values], lead.length);
 
-  const cube = new Cube(data, rowAxis, columnAxis);
-  const cellValue = (row: Group, { index, measure, sourceIndex }: TableColumn): unknown => {
-    const block = blocks[Math.floor((index - lead.length) / measures.length)]!;
-    const aggregation = block.total && chosenAggregation(measure!, chartConfig);
-    if (!aggregation) return cube.value(row, block, sourceIndex);
-    const inside = blocks.filter(({ total, start, end }) => !total && start >= block.start && end <= block.end);
-    return aggregateValues(
-      inside.map((one) => cube.value(row, one, sourceIndex)),
-      aggregation,
-    );
-  };
+  const valueIn =
+    (cube: Cube) =>
+    (row: Group, { index, measure, sourceIndex }: TableColumn): unknown => {
+      const block = blocks[Math.floor((index - lead.length) / measures.length)]!;
+      const aggregation = block.total && chosenAggregation(measure!, chartConfig);
+      if (!aggregation) return cube.value(row, block, sourceIndex);
+      const inside = blocks.filter(({ total, start, end }) => !total && start >= block.start && end <= block.end);
+      return aggregateValues(
+        inside.map((one) => cube.value(row, one, sourceIndex)),
+        aggregation,
+      );
+    };
   const branches = { row: () => keysOf(rowAxis.grouping), column: () => keysOf(grouping) };
   return createGroupedTable({
     type: 'Crosstabs',
@@ -101,9 +102,14 @@ export function buildCrosstabsModel(request: ModelRequest): TableModel {
     dimensions: down,
     isFolded: foldedRows,
     totals: totalsOf(chartConfig, 'totalEventRow'),
-    value: cellValue,
-    // A total sums up the rows that its reader sees.
-    totalled: (_group, column, shown) => shown().map((row) => cellValue(row, column)),
+    value: valueIn(new Cube(data, rowAxis, columnAxis)),
+    valueAmong: (items) => {
+      const itemOf = itemsOf(data, rowAxis);
+      const records = Array.from({ length: data.rowCount }, (_, record) => record).filter((record) =>
+        items.has(itemOf(record)),
+      );
+      return valueIn(new Cube(data.only(records).groupBy(dimensions), rowAxis, columnAxis));
+    },
     write: ({ sourceIndex }, value) => data.write(sourceIndex, value),
     meta: {
       expandableKeys: {

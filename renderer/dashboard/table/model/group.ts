@@ -5,6 +5,7 @@ import type { ModelRequest } from './detail';
 import { type Group, Grouping, type IsFolded } from './Grouping';
 import { createGroupedTable } from './groupedBody';
 import { groupColumns, plainHeader } from './header';
+import type { FrameSource } from './source';
 import { totalsOf } from './totals';
 
 /** A table whose rows stand in groups that can be folded, with totals. */
@@ -27,7 +28,7 @@ export function buildGroupModel(request: ModelRequest): TableModel {
     data.value(record, level),
   );
   const isFolded = request.foldedOf?.('group');
-  const foldedValue = foldedValues(request, grouping);
+  const groupValue = groupValues(data, dimensions, grouping);
   return createGroupedTable({
     type: 'GroupTable',
     columns,
@@ -40,12 +41,14 @@ export function buildGroupModel(request: ModelRequest): TableModel {
     dimensions,
     isFolded,
     totals: totalsOf(chartConfig, 'totalEvent'),
-    value: (group, { sourceIndex }) =>
+    value: (group, column) =>
       group.level < grouping.depth - 1
-        ? foldedValue(group, sourceIndex)
-        : data.value(grouping.order[group.start]!, sourceIndex),
-    totalled: ({ start, end }, { sourceIndex }) =>
-      grouping.order.slice(start, end).map((record) => data.value(record, sourceIndex)),
+        ? groupValue(group, column)
+        : data.value(grouping.order[group.start]!, column.sourceIndex),
+    valueAmong: ({ has }) => {
+      const records = grouping.order.filter((_, item) => has(item));
+      return groupValues(data.only(records), dimensions, grouping);
+    },
     write: ({ sourceIndex }, value) => data.write(sourceIndex, value),
     meta: {
       expandableKeys: {
@@ -57,10 +60,10 @@ export function buildGroupModel(request: ModelRequest): TableModel {
   });
 }
 
-/** The measures of folded groups, from the rows before they were grouped. */
-function foldedValues({ data, dimensions }: ModelRequest, grouping: Grouping) {
+/** The measures of whole groups, from the rows before they were grouped. */
+function groupValues(data: FrameSource, dimensions: readonly TableField[], grouping: Grouping) {
   const levels = new Map<number, (start: number, column: number) => unknown>();
-  return ({ start, level }: Group, column: number): unknown => {
+  return ({ start, level }: Group, { sourceIndex }: TableColumn): unknown => {
     let read = levels.get(level);
     if (!read) {
       const groups = data.groupBy(dimensions.slice(0, level + 1));
@@ -69,10 +72,10 @@ function foldedValues({ data, dimensions }: ModelRequest, grouping: Grouping) {
         const prefix = Array.from({ length: level + 1 }, (_, above) => groups.value(row, above));
         places.set(grouping.find(prefix), row);
       }
-      read = (item, place) => (places.has(item) ? groups.value(places.get(item)!, place) : null);
+      read = (item, column) => (places.has(item) ? groups.value(places.get(item)!, column) : null);
       levels.set(level, read);
     }
-    return read(start, column);
+    return read(start, sourceIndex);
   };
 }
 

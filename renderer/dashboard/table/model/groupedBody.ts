@@ -1,3 +1,4 @@
+import { isCalculated } from '../../../charts/core/data/advanced';
 import type { PlainRecord } from '../../../kernel/records';
 import { fieldOf } from './columns';
 import type {
@@ -11,6 +12,7 @@ import type {
 } from './contracts';
 import { createTableModel } from './createTableModel';
 import type { Group, Grouping, IsFolded } from './Grouping';
+import { ItemSet } from './ItemSet';
 import { CellMaker, ModelRow, type RowDetails } from './rows';
 import { groupAt } from './segments';
 import {
@@ -28,6 +30,9 @@ interface BodyRow extends Group {
   total?: { setting: TotalSetting; place: number };
 }
 
+/** The value of a measure for the items of a row. */
+type Figure = (group: Group, column: TableColumn) => unknown;
+
 interface BodyRequest {
   type: TableModel['type'];
   columns: readonly TableColumn[];
@@ -42,16 +47,15 @@ interface BodyRequest {
   dimensions: readonly TableField[];
   isFolded: IsFolded | undefined;
   totals: readonly TotalSetting[];
-  /** The value of a measure for the items of a row. */
-  value(group: Group, column: TableColumn): unknown;
-  /** What a total of these items sums up; `shown` gives the rows that it stands beside. */
-  totalled(group: Group, column: TableColumn, shown: () => readonly Group[]): unknown[];
+  value: Figure;
+  /** The same as if the dataset had these items alone. */
+  valueAmong(items: ItemSet): Figure;
   write(column: TableColumn, value: unknown): string;
   meta?: TableModel['meta'];
 }
 
 /** The part of a table that grouped and cross tables have in common: groups that fold, and totals between them. */
-export function createGroupedTable(request: BodyRequest): TableModel {
+export function createGroupedTable(request: BodyRequest, left = ItemSet.all(request.grouping.count)): TableModel {
   const { type, columns, chartConfig, clickStyle, textColour, grouping, dimensions, isFolded, write, meta } = request;
   const levels = columns.map(({ field }) => (field ? dimensions.indexOf(field) : -1));
   const dimensionColumns = dimensions.map((_, level) => levels.indexOf(level));
@@ -63,6 +67,9 @@ export function createGroupedTable(request: BodyRequest): TableModel {
   /** The level whose column has the name of a total: the first one that shows below what it sums up. */
   const labelLevel = ({ level }: Group) => dimensionColumns.findIndex((column, own) => own > level && column >= 0);
   const starts = Int32Array.from([...shown.map(({ start }) => start), grouping.count]);
+  /** What a total adds up: in a cross table the rows that its reader sees, else all items below it. */
+  const partsOf = (own: Group): Group[] =>
+    (type === 'Crosstabs' ? shownIn(shown, starts, own) : itemsIn(own, grouping.depth - 1)).filter(left.hasPartOf);
   const totalValues = new Map<string, unknown>();
   const totalValue = (row: number, column: TableColumn): unknown => {
     const own = rows[row]!;
@@ -75,7 +82,7 @@ export function createGroupedTable(request: BodyRequest): TableModel {
         !chosen && (isOfWholeGroup(measure) || totalsRows(chartConfig))
           ? request.value(own, column)
           : aggregateValues(
-              request.totalled(own, column, () => shownIn(shown, starts, own)),
+              partsOf(own).map((part) => request.value(part, column)),
               chosen ?? 'sum',
             );
       totalValues.set(key, value);
@@ -145,15 +152,33 @@ export function createGroupedTable(request: BodyRequest): TableModel {
       special: (index) => styles[index],
     };
   };
-  return createTableModel({
+
+  const only: TableModel['only'] = (isLeft, isFixed) => {
+    const kept = rows.filter((own, row) => !own.total && left.hasPartOf(own) && isLeft(row));
+    const items = ItemSet.of(kept, grouping.count);
+    if (items.size === left.size) return model;
+    let among: Figure | undefined;
+    const figure: Figure = (group, column) => {
+      const measure = fieldOf(column)!;
+      const isWhole = items.sizeOf(group) === left.sizeOf(group) || !items.hasPartOf(group);
+      if (isWhole && (isFixed(measure) || !isCalculated(measure))) return request.value(group, column);
+      if (isFixed(measure)) return null;
+      among ??= request.valueAmong(items);
+      return among(group, column);
+    };
+    return createGroupedTable({ ...request, value: figure }, items);
+  };
+  const model = createTableModel({
     type,
     columns,
-    rows: rows.map((own, position) => new ModelRow(maker, position, detailsOf(own))),
+    rows: rows.flatMap((own, position) => (left.hasPartOf(own) ? [new ModelRow(maker, position, detailsOf(own))] : [])),
     source,
     headerRows: request.headerRows,
     frozenColumnCount: request.frozenColumnCount,
     meta: { ...meta, dimensionColumnIndexes: dimensionColumns },
+    only,
   });
+  return model;
 }
 
 /** The name of a total covers the dimensions behind its own, as far as their columns stand side by side. */
@@ -163,6 +188,9 @@ function labelOf(columns: readonly number[], level: number) {
   const isTogether = deeper.every((own, place) => own === column + place);
   return isTogether && deeper.length > 1 ? { column, colSpan: deeper.length } : undefined;
 }
+
+const itemsIn = ({ start, end }: Group, level: number): Group[] =>
+  Array.from({ length: end - start }, (_, place) => ({ start: start + place, end: start + place + 1, level }));
 
 /** The shown rows within a group; all of it is shown somewhere in them. */
 function shownIn(shown: readonly Group[], starts: Int32Array, { start, end }: Group): Group[] {

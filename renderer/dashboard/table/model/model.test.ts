@@ -68,7 +68,7 @@ test('groups stand together, inner totals come first behind them, and the grand 
     '南 合计 · 4',
     '总计 · · 15',
   ]);
-  const shown = pageOf(table, table.rows, { page: 1 });
+  const shown = pageOf(table, { page: 1 });
   // A total is part of the groups outside its own; its name covers the dimensions that it has no value for.
   const span = (row: number, column: number) => shown.spans.get(row, column);
   expect(span(0, 0)).toMatchObject({ row: 0, rowSpan: 6 });
@@ -88,7 +88,7 @@ test('totals may come first, outer ones before inner ones', () => {
 
 test('a merged cell speaks for its group, also where a total comes first', () => {
   const table = grouped([total('大区', { TotalPosition: 'top', backgroundColor: '#fff3d6' })]);
-  const { rows, spans } = pageOf(table, table.rows, { page: 1 });
+  const { rows, spans } = pageOf(table, { page: 1 });
   const cell = mergedCell(rows, spans.get(0, 0)!);
   expect([cell.branchKey, cell.style.backgroundColor]).toEqual([table.meta.expandableKeys!.group![0], undefined]);
   expect(rows[0]!.cell(1).style.backgroundColor).toBe('#fff3d6');

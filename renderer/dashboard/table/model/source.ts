@@ -29,6 +29,8 @@ export class FrameSource implements TableSource {
     private readonly handler: DataHandler,
     readonly fields: readonly TableField[],
     private readonly frame: DataFrame | null = handler.df,
+    /** The drawn rows that count; nothing where all do. */
+    private readonly counted?: number[],
   ) {
     this.columns = fields.map(({ uuid }) => uuid);
     this.#readers = this.columns.map((name) => frame?.reader(name) ?? (() => undefined));
@@ -61,7 +63,13 @@ export class FrameSource implements TableSource {
 
   /** The same columns for some of the dimensions alone, from the rows behind the drawn ones. */
   groupBy(dimensions: readonly TableField[]): FrameSource {
-    return new FrameSource(this.handler, this.fields, this.handler.groupBy(dimensions.map(({ uuid }) => uuid)));
+    const ids = dimensions.map(({ uuid }) => uuid);
+    return new FrameSource(this.handler, this.fields, this.handler.groupBy(ids, this.counted), this.counted);
+  }
+
+  /** Some of the rows, as if the dataset had no others. */
+  only(rows: number[]): FrameSource {
+    return new FrameSource(this.handler, this.fields, this.frame?.iloc({ rows }), rows);
   }
 
   /** The first row of each combination of these dimensions. */

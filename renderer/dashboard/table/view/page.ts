@@ -1,9 +1,9 @@
+import { comparesPeriods, isCalculated } from '../../../charts/core/data/advanced';
 import type { ConditionGroup } from '../../../contracts/condition';
 import type { SortEntry } from '../draw/header';
 import { fieldOf } from '../model/columns';
-import type { TableModel, TableRow, TableSource } from '../model/contracts';
+import type { TableColumn, TableField, TableModel, TableRow, TableSource } from '../model/contracts';
 import { mergeDimensions, SpanIndex } from '../model/spans';
-import { rowsOfTotal } from '../model/totals';
 import { asGrouped, completeConditions, filterTest, quickTest } from './filter';
 import { sortPositions } from './sort';
 
@@ -13,6 +13,8 @@ export interface Arrangement {
   filters?: ReadonlyMap<string, readonly ConditionGroup[]>;
   /** By the keys of columns the texts that may show. */
   chosen?: ReadonlyMap<string, ReadonlySet<string>>;
+  /** The values by which the reader sorts and filters, where he has filled in others. */
+  valuesOf?(model: TableModel): TableSource;
 }
 
 type RowTest = (row: number) => boolean;
@@ -31,23 +33,13 @@ function textTest({ value, text }: TableSource, column: number, texts: ReadonlyS
   };
 }
 
-/** Whether a row is no total of others that are hidden: beside the rest of them it would pass for theirs. */
-function holdsStill(rows: readonly TableRow[], row: number, passes: RowTest): boolean {
-  if (rows[row]!.type !== 'total') return true;
-  const [first, last] = rowsOfTotal(rows, rows[row]!);
-  for (let part = first; part <= last; part++) {
-    if (rows[part]!.type === 'data' && !passes(part)) return false;
-  }
-  return true;
-}
-
-/** The rows that pass all filters, in the order of the reader. Totals are rows like all others, as long as they hold. */
-export function arrangeRows(model: TableModel, { sort, filters, chosen }: Arrangement): readonly TableRow[] {
-  const { source } = model;
+/** The filters of these columns. */
+function testsOf(model: TableModel, columns: readonly TableColumn[], { filters, chosen, valuesOf }: Arrangement) {
+  const source = valuesOf?.(model) ?? model.source;
   const { dimensionColumnIndexes: grouped = [] } = model.meta;
-  const tests = model.columns.flatMap((column, place): RowTest[] => {
+  return columns.flatMap((column): RowTest[] => {
     const asked = completeConditions(filters?.get(column.key) ?? []);
-    const groups = grouped.includes(place) ? asGrouped(asked, column.field!) : asked;
+    const groups = grouped.includes(column.index) ? asGrouped(asked, column.field!) : asked;
     const quick = quickTest(fieldOf(column) ?? {});
     const texts = chosen?.get(column.key);
     const own = [...(groups.length > 0 ? [filterTest(groups)] : []), ...(quick ? [quick] : [])];
@@ -60,34 +52,53 @@ export function arrangeRows(model: TableModel, { sort, filters, chosen }: Arrang
       ...(texts ? [textTest(source, column.index, texts)] : []),
     ];
   });
-  if (tests.length === 0 && sort.length === 0) return model.rows;
-  const passes: RowTest = tests.length === 1 ? tests[0]! : (row) => tests.every((test) => test(row));
-  const { rowCount } = source;
-  const kept = new Int32Array(rowCount);
-  let count = 0;
-  const hasTotals = tests.length > 0 && model.type !== 'BaseTable';
-  for (let row = 0; row < rowCount; row++) {
-    if (passes(row) && (!hasTotals || holdsStill(model.rows, row, passes))) kept[count++] = row;
-  }
-  const positions = kept.subarray(0, count);
-  sortPositions(positions, model, sort);
-  // The rows are very many, and `Array.from` would take several times as long.
-  const rows = new Array<TableRow>(count);
-  for (let place = 0; place < count; place++) rows[place] = model.rows[positions[place]!]!;
-  return rows;
 }
 
-/** A page of the arranged rows, or all of them, as a model of its own. Equal dimensions are merged within it. */
-export function pageOf(
-  model: TableModel,
-  arranged: readonly TableRow[],
-  { page, pageSize }: { page: number; pageSize?: number },
-): TableModel {
+const isCalculatedIn = (column: TableColumn) => isCalculated(fieldOf(column) ?? ({} as TableField));
+
+/**
+ * The rows that pass all filters, in the order of the reader. Filters are meant for rows: totals show as long as one of theirs
+ * does, and count what is left. So do shares, ranks and running totals, but for the filters on these themselves, which would no
+ * longer hold for what they let through.
+ */
+export function arrange(model: TableModel, arrangement: Arrangement): TableModel {
+  const [calculated, others] = [true, false].map((is) =>
+    model.columns.filter((column) => isCalculatedIn(column) === is),
+  );
+  const amongAll = filtered(model, testsOf(model, others!, arrangement), comparesPeriods);
+  const left = filtered(amongAll, testsOf(amongAll, calculated!, arrangement), isCalculated);
+  return sorted(left, arrangement);
+}
+
+function filtered(model: TableModel, tests: readonly RowTest[], isFixed: (measure: TableField) => boolean): TableModel {
+  if (tests.length === 0) return model;
+  const passes: RowTest = tests.length === 1 ? tests[0]! : (row) => tests.every((test) => test(row));
+  return model.only?.(passes, isFixed) ?? { ...model, rows: model.rows.filter(({ position }) => passes(position)) };
+}
+
+function sorted(model: TableModel, { sort, valuesOf }: Arrangement): TableModel {
+  if (sort.length === 0) return model;
+  const { rows, source } = model;
+  const positions = new Int32Array(rows.length);
+  const byPosition = new Array<TableRow>(source.rowCount);
+  for (const [place, row] of rows.entries()) {
+    positions[place] = row.position;
+    byPosition[row.position] = row;
+  }
+  sortPositions(positions, valuesOf ? { ...model, source: valuesOf(model) } : model, sort);
+  // The rows are very many, and `Array.from` would take several times as long.
+  const inOrder = new Array<TableRow>(rows.length);
+  for (let place = 0; place < rows.length; place++) inOrder[place] = byPosition[positions[place]!]!;
+  return { ...model, rows: inOrder };
+}
+
+/** A page of the arranged table, or all of it. Equal dimensions are merged within it. */
+export function pageOf(model: TableModel, { page, pageSize }: { page: number; pageSize?: number }): TableModel {
   const size = Number(pageSize);
   const isPaged = Number.isFinite(size) && size > 0;
-  const totalPages = isPaged ? Math.max(1, Math.ceil(arranged.length / size)) : 1;
+  const totalPages = isPaged ? Math.max(1, Math.ceil(model.rows.length / size)) : 1;
   const currentPage = Math.max(1, Math.min(Math.trunc(Number(page)) || 1, totalPages));
-  const rows = isPaged ? arranged.slice((currentPage - 1) * size, currentPage * size) : arranged;
+  const rows = isPaged ? model.rows.slice((currentPage - 1) * size, currentPage * size) : model.rows;
   const { dimensionColumnIndexes } = model.meta;
   return Object.freeze({
     ...model,
@@ -97,7 +108,7 @@ export function pageOf(
       : model.spans,
     meta: {
       ...model.meta,
-      totalRows: arranged.length,
+      totalRows: model.rows.length,
       currentPage,
       ...(isPaged && { pageSize: size }),
       totalPages,

@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { SortEntry } from '../draw/header';
-import { field, tableOf, textsOf } from '../testTable';
+import type { TableModel } from '../model/contracts';
+import { field, sumOf, tableOf, textsOf } from '../testTable';
 import { filterTest } from './filter';
-import { arrangeRows, pageOf } from './page';
+import { arrange, pageOf } from './page';
 import { updateSortState } from './sort';
 import { resolveColumnWidths } from './widths';
 
@@ -50,10 +51,10 @@ const arranged = (
   sort: [columnKey: string, direction: SortEntry['direction']][],
   filters: [string, ConditionGroup[]][] = [],
 ) =>
-  arrangeRows(table, {
+  arrange(table, {
     sort: sort.map(([columnKey, direction]) => ({ columnKey, direction })),
     filters: new Map(filters),
-  }).map(({ position }) => position + 1);
+  }).rows.map(({ position }) => position + 1);
 
 test('numbers sort by value, dates by time, texts by language, and empty cells come last both ways', () => {
   expect(arranged([['a', 'asc']])).toEqual([4, 2, 5, 1, 3]);
@@ -75,12 +76,11 @@ test('amounts and days show as they were written, and are sorted and filtered by
     ['50%', null],
   ];
   const written = tableOf('BaseTable', { rows, measures: [field('a', { type: 2 }), field('b', { type: 1 })] });
-  const sorted = (columnKey: string) =>
-    textsOf({ rows: arrangeRows(written, { sort: [{ columnKey, direction: 'asc' }], filters: new Map() }) });
+  const sorted = (columnKey: string) => textsOf(arrange(written, { sort: [{ columnKey, direction: 'asc' }] }));
   expect(sorted('a')).toEqual(['50% ·', '12.50 2025/1/9', '1,399.48 2025年1月22日']);
   expect(sorted('b')).toEqual(['12.50 2025/1/9', '1,399.48 2025年1月22日', '50% ·']);
   const filters = new Map([['a', [group([condition(3, '1,000')])]]]);
-  expect(textsOf({ rows: arrangeRows(written, { sort: [], filters }) })).toEqual(['1,399.48 2025年1月22日']);
+  expect(textsOf(arrange(written, { sort: [], filters }))).toEqual(['1,399.48 2025年1月22日']);
 });
 
 test('a third click takes a column out of the order, and each new one counts less', () => {
@@ -97,7 +97,7 @@ test('a third click takes a column out of the order, and each new one counts les
 test('filters compare raw values, rows keep their numbers, and a condition without an operand waits', () => {
   expect(arranged([], [['a', [group([condition(3, 100)])]]])).toEqual([1]);
   expect(arranged([], [['a', [group([condition(3, '')])]]])).toEqual([1, 2, 3, 4, 5]);
-  const rows = arrangeRows(table, { sort: [], filters: new Map([['b', [group([condition(4, 'B', 3)])]]]) });
+  const { rows } = arrange(table, { sort: [], filters: new Map([['b', [group([condition(4, 'B', 3)])]]]) });
   expect(textsOf({ rows })).toEqual(['4 -5 B10 2025-12-31 23:59', '5 9 B9 2026-01-09 08:00']);
 });
 
@@ -111,28 +111,61 @@ test.each<[type: 'GroupTable' | 'BaseTable', date: string, same: string[], from:
   const periods = tableOf(type, { rows, dimensions, measures: [field('b', { type: 2 })] });
   const kept = (code: number) => {
     const filters = new Map([['a', [group([condition(code, '2026-04-15', 1)])]]]);
-    return textsOf({ rows: arrangeRows(periods, { sort: [], filters }) });
+    return textsOf(arrange(periods, { sort: [], filters }));
   };
   expect([kept(1), kept(4)]).toEqual([same, from]);
 });
 
-test('a total goes with the first of its rows that a filter hides', () => {
-  const totalEvent = [{ TotalSelection: 'a' }, { TotalSelection: '总合计行' }];
-  const groups = tableOf('GroupTable', {
-    rows: [
-      ['x', 'p', 10],
-      ['x', 'q', 200],
-      ['y', 'p', 300],
-      ['y', 'q', 400],
-    ],
-    dimensions: [field('a'), field('b')],
-    measures: [field('c', { type: 2, aggregate: 1 })],
-    chartConfig: { total: { totalEvent } },
+describe('totals below a header filter', () => {
+  const [totals, over] = [
+    [{ TotalSelection: 'a' }, { TotalSelection: '总合计行' }],
+    (least: number) => [group([condition(3, least)])],
+  ];
+  const rows = [
+    ['x', 'p', 10, 10, 10],
+    ['x', 'q', 200, 200, 200],
+    ['y', 'p', 300, 300, 300],
+    ['y', 'q', 500, 500, 500],
+  ];
+  const calculated = (name: string, calculateType: 3 | 4) =>
+    sumOf(name, { advancedCalculation: { calculateType, detailConfig: { sortType: 1 } } });
+  const grouped = (measures = [sumOf('c')]) =>
+    tableOf('GroupTable', {
+      rows: rows.map((row) => row.slice(0, 2 + measures.length)),
+      dimensions: [field('a'), field('b')],
+      measures,
+      chartConfig: { total: { totalEvent: totals } },
+    });
+  const left = (model: TableModel, filters: Record<string, ConditionGroup[]>) =>
+    textsOf(arrange(model, { sort: [], filters: new Map(Object.entries(filters)) }));
+
+  test('count the rows left, and are filtered by none of their conditions', () => {
+    expect(left(grouped(), { c: over(250) })).toEqual(['y p 300', 'y q 500', 'y 合计 800', '合计 · 800']);
+    const means = grouped([field('c', { type: 2, aggregate: 'mean' })]);
+    expect(left(means, { b: [group([condition(1, 'p', 3)])] })).toEqual([
+      'x p 10',
+      'x 合计 10',
+      'y p 300',
+      'y 合计 300',
+      '合计 · 155',
+    ]);
   });
-  const over = (least: number) =>
-    textsOf({ rows: arrangeRows(groups, { sort: [], filters: new Map([['c', [group([condition(3, least)])]]]) }) });
-  expect(over(5)).toEqual(textsOf(groups));
-  expect(over(100)).toEqual(['x q 200', 'y p 300', 'y q 400', 'y 合计 700']);
+
+  test('leave shares to those who are left, but a filter on ranks ranks nobody anew', () => {
+    const table = grouped([sumOf('c'), calculated('d', 4), calculated('e', 3)]);
+    expect(left(table, { a: [group([condition(1, 'y', 3)])] })).toEqual([
+      'y p 300 38% 2',
+      'y q 500 63% 1',
+      'y 合计 800 100% 1',
+      '合计 · 800 100% 1',
+    ]);
+    // The largest but one.
+    expect(left(table, { e: [group([condition(1, 2)])] })).toEqual([
+      'y p 300 30% 2',
+      'y 合计 300 · ·',
+      '合计 · 300 · ·',
+    ]);
+  });
 });
 
 test.each([
@@ -142,7 +175,7 @@ test.each([
 ])('page %s of 45 rows, %s on each', (page, pageSize, meta, count) => {
   const rows = Array.from({ length: 45 }, (_, row) => [row]);
   const model = tableOf('BaseTable', { rows, measures: [field('a')] });
-  const shown = pageOf(model, model.rows, { page, pageSize });
+  const shown = pageOf(model, { page, pageSize });
   expect(shown.meta).toMatchObject(meta);
   expect(shown.rows).toHaveLength(count);
 });
@@ -157,10 +190,10 @@ test('groups are merged anew after a sort, and within each page', () => {
     dimensions: [field('a'), field('b')],
     measures: [field('c', { type: 2, aggregate: 1 })],
   });
-  const rows = arrangeRows(groups, { sort: [{ columnKey: 'c', direction: 'asc' }], filters: new Map() });
-  const spanOf = (shown: typeof rows, pageSize?: number) =>
-    pageOf(groups, shown, { page: 1, pageSize }).spans.get(0, 0)?.rowSpan;
-  expect([spanOf(groups.rows), spanOf(rows), spanOf(groups.rows, 1)]).toEqual([2, undefined, undefined]);
+  const sorted = arrange(groups, { sort: [{ columnKey: 'c', direction: 'asc' }] });
+  const spanOf = (shown: TableModel, pageSize?: number) =>
+    pageOf(shown, { page: 1, pageSize }).spans.get(0, 0)?.rowSpan;
+  expect([spanOf(groups), spanOf(sorted), spanOf(groups, 1)]).toEqual([2, undefined, undefined]);
 });
 
 const three = tableOf('BaseTable', { rows: [], measures: ['k1', 'k2', 'k3'].map((name) => field(name)) }).columns;

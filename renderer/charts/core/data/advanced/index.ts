@@ -26,6 +26,10 @@ const calculations: Readonly<Record<Exclude<CalculationCode, typeof PERIOD_COMPA
 export const isCalculated = ({ advancedCalculation }: BoundField): boolean =>
   Boolean(advancedCalculation && advancedCalculation.calculateType !== 0);
 
+/** Whether a measure tells its growth on earlier periods. */
+export const comparesPeriods = ({ advancedCalculation }: BoundField): boolean =>
+  advancedCalculation?.calculateType === PERIOD_COMPARISON;
+
 /** Whether each value of a measure counts those before it. */
 export const runsOn = ({ advancedCalculation }: BoundField): boolean =>
   advancedCalculation?.calculateType === ACCUMULATION;
