@@ -81,6 +81,8 @@ export class FormEngine {
   #hooks = new Map<string, HookState>();
   /** What rules have computed, by row path: it goes when they have no result any more, and what somebody typed stays. */
   #computed = new Map<string, unknown>();
+  /** Choices that were taken back, by row path, and what is left of them. */
+  #takenBack = new Map<string, { value: unknown; left: unknown }>();
   /** What the templates in `value` gave last, by row path. */
   #written = new Map<string, unknown>();
   #templates: { flat: FlatSchema; found: [string, string][] } | undefined;
@@ -160,6 +162,7 @@ export class FormEngine {
     this.#rebuilds = 0;
     this.#values = this.#startValues(this.#schema);
     this.#computed.clear();
+    this.#takenBack.clear();
     const wrong = this.#library.getFieldsError().filter(({ errors, warnings }) => errors.length || warnings.length);
     this.#library.setFields([
       ...wrong.map(({ name }) => ({ name, errors: [], warnings: [], touched: false })),
@@ -220,6 +223,7 @@ export class FormEngine {
   /** The user has changed the value at this place; the library's form holds it already. */
   changed(path: DataPath): void {
     this.#touch();
+    this.#takenBack.delete(rowPathText(path));
     const { errors } = this.store.getState();
     if (errors.length > 0) this.store.setState({ errors: errors.filter(({ name }) => !isEqual(name, path)) });
     this.#values = this.#library.getFieldsValue(true);
@@ -238,6 +242,7 @@ export class FormEngine {
   rowsChanged(list: DataPath, added?: number): void {
     const prefix = `${rowPathText(list)}[`;
     this.#endHooks(prefix);
+    for (const key of this.#takenBack.keys()) if (key.startsWith(prefix)) this.#takenBack.delete(key);
     this.#rowsMoved.set(prefix, ++this.#clock);
     const { states, errors } = this.store.getState();
     this.store.setState({
@@ -289,23 +294,32 @@ export class FormEngine {
     for (const [key, { path, result }] of results) {
       const { value, ...state } = result;
       const isOther = 'value' in result && this.#writeComputed(path, key, value);
-      const isEmptied = !this.#isBeginning && this.#emptyUnfit(path, state);
+      const isFitted = !this.#isBeginning && this.#fitChoice(path, state);
       const countsAnew = 'hidden' in state && Boolean(state.hidden) !== Boolean(known[key]?.hidden);
-      if (isOther || isEmptied || countsAnew) changes.push(path);
+      if (isOther || isFitted || countsAnew) changes.push(path);
       if (Object.keys(state).length > 0) states[key] = state;
     }
     this.#setStates(states);
     return changes;
   }
 
-  /** Takes back a choice that is none any more, since its user has changed what the choices follow from. */
-  #emptyUnfit(path: DataPath, state: Json): boolean {
-    const value = readPath(this.#values, path);
-    const known = this.store.getState().states[rowPathText(path)];
+  /**
+   * Takes back a choice that is none any more, since its user has changed what the choices follow from, and gives it back when
+   * it is one again: on the way from 12 to 15 a number is 1.
+   */
+  #fitChoice(path: DataPath, state: Json): boolean {
+    const key = rowPathText(path);
+    const present = readPath(this.#values, path);
+    const before = this.#takenBack.get(key);
+    const value = before && isEqual(before.left, present) ? before.value : present;
+    const known = this.store.getState().states[key];
     const namesChoices = (made: Json | undefined) => made && ('enum' in made || recordOf(made.props).options);
     if (isMissing(value) || !namesChoices(known) || !namesChoices(state)) return false;
-    const [before, now] = [optionsOf(known!), optionsOf(mergeField(known!, state))];
-    return !isEqual(before, now) && this.#write(path, stillChosen(value, now));
+    const options = optionsOf(mergeField(known!, state));
+    if (isEqual(optionsOf(known!), options)) return false;
+    const left = stillChosen(value, options, /cascader/i.test(String(this.#flat[flatKeyOf(path)]?.schema.widget)));
+    this.#takenBack.set(key, { value, left });
+    return this.#write(path, left);
   }
 
   #writeComputed(path: DataPath, key: string, value: unknown): boolean {
@@ -421,10 +435,10 @@ export class FormEngine {
       applyLate: (path, { value, ...state }) => {
         const key = rowPathText(path);
         if (this.#isLate(key, since)) return;
-        const isEmptied = !isOpening && this.#emptyUnfit(path, state);
+        const isFitted = !isOpening && this.#fitChoice(path, state);
         this.#setStates({ [key]: state });
         const isWritten = value !== undefined && mayWrite && this.#write(path, value);
-        if (isWritten || isEmptied) this.#publish();
+        if (isWritten || isFitted) this.#publish();
       },
     };
   }

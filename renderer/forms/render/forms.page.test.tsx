@@ -738,4 +738,6 @@ test('a choice that fits no longer goes when its user changes the other field, a
   await box('区域').fill('south');
   await expect.element(page.getByText('上海')).not.toBeInTheDocument();
   expect(await instance.submit()).toEqual({ region: 'south' });
+  await box('区域').fill('east'); // as a number is 1 on the way from 12 to 15
+  expect(await instance.submit()).toEqual({ region: 'east', city: 'sh' });
 });

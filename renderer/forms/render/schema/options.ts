@@ -56,13 +56,19 @@ export function wayTo(options: readonly FieldOption[], value: unknown): string |
   return undefined;
 }
 
-/** What is left of a choice, now that these are the options. */
-export function stillChosen(value: unknown, options: readonly FieldOption[]): unknown {
+/** Whether these values lead through a tree, each to an entry below the one before. */
+const isWay = (options: readonly FieldOption[], [first, ...rest]: readonly unknown[]): boolean =>
+  options.some(
+    ({ value, children = [] }) => String(value) === String(first) && (rest.length === 0 || isWay(children, rest)),
+  );
+
+/** What is left of a choice, now that these are the options. In a cascader a choice is the way to it. */
+export function stillChosen(value: unknown, options: readonly FieldOption[], isCascader = false): unknown {
   const known = new Set(flatOptions(options).map((option) => String(option.value)));
-  const isKnown = (one: unknown) => known.has(String(one));
+  const isKnown = (one: unknown) => (Array.isArray(one) ? isWay(options, one) : known.has(String(one)));
   if (!Array.isArray(value)) return isKnown(value) ? value : undefined;
+  if (isCascader && value.length > 0 && !value.some(Array.isArray)) return isWay(options, value) ? value : undefined;
   const left = value.filter(isKnown);
   if (left.length === value.length) return value;
-  // The way through a tree leads nowhere without one of its steps.
-  return left.length > 0 && !options.some(({ children }) => children) ? left : undefined;
+  return left.length > 0 ? left : undefined;
 }

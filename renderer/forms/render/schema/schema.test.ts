@@ -6,7 +6,7 @@ import { applyBindOnLoad, applyBindOnSubmit, parseBindPath } from './bind';
 import { cleanFormValues } from './clean';
 import { flatSchemaOf } from './flat';
 import { removeHiddenValues } from './hidden';
-import { filterHiddenOptions } from './options';
+import { filterHiddenOptions, stillChosen } from './options';
 import { orderedFields } from './order';
 import { flatKeyOf, parsePath, readPath, resolveFieldPaths, toSchemaTreePath, writePath } from './paths';
 import { buildRequiredRule, fieldRules } from './required';
@@ -191,4 +191,20 @@ test.each<[FormField, Partial<FormLayout>, object]>([
   [{ labelCol: 0, fieldCol: 9 }, { labelWidth: 120 }, { labelCol: { span: 0 }, fieldCol: { span: 9 } }],
 ])('the label of %o in %o has its room', (field, layout, columns) => {
   expect(computeLabelFieldCols(field, { column: 1, displayType: 'row', ...layout })).toEqual(columns);
+});
+
+const regions = [
+  { value: 'east', children: [{ value: 'sh' }, { value: 'hz' }] },
+  { value: 'south', children: [{ value: 'gz' }] },
+];
+
+test.each([
+  ['sh', false, 'sh'],
+  ['bj', false, undefined],
+  [['sh', 'bj'], false, ['sh']],
+  [['east', 'sh'], true, ['east', 'sh']],
+  [['south', 'sh'], true, undefined],
+  [[['east', 'sh'], ['north', 'bj'], ['south']], true, [['east', 'sh'], ['south']]],
+])('of the choice %j (way through a tree: %s) %j is left', (value, isCascader, left) => {
+  expect(stillChosen(value, regions, isCascader)).toEqual(left);
 });

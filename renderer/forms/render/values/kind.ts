@@ -1,7 +1,7 @@
 /** What the values of a field are like: defaults, rules, filters, imports and exports all go by this. */
 import type { FormField } from '../../../contracts/form';
 import { type FormValueType, inferRegularValidationFieldType } from '../../../kernel/formParameters';
-import { isRecord, listOf, ownValue } from '../../../kernel/records';
+import { listOf, ownValue, recordOf } from '../../../kernel/records';
 import type { OrganisationKind } from '../../../shell/ui/organisation/OrganisationNames';
 import type { DisplayNames } from '../registry';
 import { type FieldOption, optionsOf } from '../schema/options';
@@ -31,11 +31,18 @@ export function kindOf(field: FormField): ValueKind {
   return kind;
 }
 
-const NAMES_CHOICES = /\b(?:dataSource|enum|options)\b/;
+/** A script that writes choices, and not one that only reads a field called "options". */
+const WRITES_CHOICES =
+  /\$self\W+(?:dataSource|enum)\b|\b(?:props|componentProps|setSchemaByPath)\b[^;]*\b(?:enum|options)\b/;
 
 /** Whether a rule says what can be chosen: then each record has choices of its own. */
 export const hasRuledChoices = ({ reactions }: FormField): boolean =>
-  listOf(reactions).some((rule) => isRecord(rule) && NAMES_CHOICES.test(JSON.stringify(rule.fulfill ?? '')));
+  listOf(reactions).some((rule) => {
+    const { state, run } = recordOf(recordOf(rule).fulfill);
+    const { dataSource, enum: values, props, componentProps } = recordOf(state);
+    const isGiven = dataSource !== undefined || values !== undefined;
+    return isGiven || /\boptions\b/.test(JSON.stringify([props, componentProps])) || WRITES_CHOICES.test(String(run));
+  });
 
 /** The choices that the field itself names are none of those that come from elsewhere. */
 const isKnownLater = (field: FormField): boolean =>

@@ -5,6 +5,7 @@ import '../../../shell/core/testPage';
 import { collectDepartmentIds, resolveCurrentDepartments, resolveCurrentUser } from './currentUser';
 import { resolveDateMacro } from './dateMacros';
 import { fillDefaults } from './defaults';
+import { hasRuledChoices } from './kind';
 import { readStoredDate, writeStoredDate } from './storedDates';
 import { runWatchers } from './watchers';
 
@@ -108,4 +109,15 @@ test.each<[FormField, string, unknown]>([
   expect(fillDefaults({}, { properties: { field: typed } }, [], { globalProps: {}, globalConfig: {} })).toEqual({
     field: value,
   });
+});
+
+test.each<[fulfill: object, boolean]>([
+  [{ state: { dataSource: '{{ $deps.region ? [1] : [] }}' } }, true],
+  [{ state: { componentProps: { options: [] } } }, true],
+  [{ state: { visible: "{{ $deps.options === 'a' }}" } }, false],
+  [{ run: '$self.dataSource = [$deps.a];' }, true],
+  [{ run: '$props({ disabled: false, options: [] });' }, true],
+  [{ run: "if ($deps.options.length > 1) $self.title = 'options';" }, false],
+])('a rule %j names choices: %s', (fulfill, isRuled) => {
+  expect(hasRuledChoices({ reactions: { fulfill } as never })).toBe(isRuled);
 });
