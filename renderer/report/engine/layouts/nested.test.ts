@@ -232,6 +232,30 @@ test('each invoice has the terms that stand below its total, also with borders',
   expect(merged.map((line) => line.slice(0, 5))).toEqual(['Total', 'Terms', 'Total', 'Terms']);
 });
 
+test.each<[string, TemplateSheet['paging'], object, string]>([
+  ['each page', invoices, {}, 'East East East East 58 West West 5'],
+  ['the report', undefined, {}, 'East East East East West West 63'],
+  [
+    'each page, with the texts below it',
+    invoices,
+    { A3: 'Terms', A4: 'Bank' },
+    'East East East East 58 Terms Bank West West 5 Terms Bank',
+  ],
+])('a list of invoices with a single total has that of %s', (_, paging, texts, expected) => {
+  const cells = {
+    A1: by('region'),
+    B1: list('city'),
+    C1: list('amount'),
+    B2: 'Total',
+    C2: sum('amount', 'none'),
+    ...texts,
+  };
+  const groups = [{ range: `A1:C${Object.keys(texts).length + 2}`, label: 'Invoice', noAggregate: true }];
+  const { rows } = expand(sketch(cells, { groups, paging }), orders);
+  const lines = Array.from({ length: rows.len }, (_, row) => rows[row]!.cells);
+  expect(lines.map(({ 0: first, 2: amount }) => first?.text ?? amount?.text).join(' ')).toBe(expected);
+});
+
 test('two inner groups follow one another, each with its own filter; without data their rows stand once', () => {
   const sheet = sketch(
     {

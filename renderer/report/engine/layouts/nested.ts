@@ -7,7 +7,6 @@ import { aggregateRegion, isRowDimension } from '../data/regionRows';
 import { runsOf } from '../merges/dimensions';
 import { joinMerges } from '../merges/index';
 import type { ModelRow, TemplateCell } from '../read/model';
-import { beginsPages } from '../read/paging';
 import { rangeToRect } from '../read/validate';
 import type { FieldRef, RegionPlan } from '../records';
 import { ColumnPlaces } from './ColumnPlaces';
@@ -23,7 +22,7 @@ import {
   repeats,
   rowsInRange,
 } from './layout';
-import { ALL, subtotalOf, summaryRows } from './tiered';
+import { ALL, outermostLayer, subtotalOf, summaryRows } from './tiered';
 
 const NO_RECORD = -1;
 
@@ -180,13 +179,10 @@ class NestedLayout {
         return { at: child.range.sr, part: this.#groupOf(child, rows, child.range, [...siblings, ...others]) };
       }),
     ].sort((one, other) => one.at - other.at);
-    const isPaged = plan === this.#context.rows.plan && beginsPages(this.#context.model.paging, plan);
-    const below = summaryRows(
-      own.filter(({ index }) => index > bottom),
-      fields,
-      // Behind totals that the inner groups have of their own stands that of all.
-      isPaged && !parts.some(({ part }) => isGroup(part) && part.after.length > 0) ? plan : undefined,
-    );
+    // Behind totals that the inner groups have of their own stands that of all.
+    const hasTotals = parts.some(({ part }) => isGroup(part) && part.after.length > 0);
+    const closers = own.filter(({ index }) => index > bottom);
+    const below = summaryRows(closers, fields, hasTotals ? ALL : outermostLayer(closers, plan, this.#context.model));
     const closing = below.filter(({ layer }) => layer !== ALL).map(({ row }) => row);
     return {
       ...group,

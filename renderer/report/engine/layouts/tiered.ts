@@ -34,10 +34,13 @@ export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | 
   const { model, rows, range, startRow, shift, cells } = context;
   const shape = tieredShape(model, rows.plan);
   if (!shape) return undefined;
-  const { templateRows, dataRow, lastDataRow, dimensions } = shape;
+  const { templateRows, dataRow, lastDataRow, dimensions, isAlone } = shape;
 
   const below = templateRows.filter(({ index }) => index > lastDataRow);
-  const summaries = summaryRows(below, dimensions, beginsPages(model.paging, rows.plan) ? rows.plan : undefined);
+  const outermost = rows.shown.rowCount > 0 ? outermostLayer(below, rows.plan, model) : ALL;
+  const summaries = isAlone
+    ? below.map((row) => ({ row, layer: row.cells.length > 0 ? outermost : ALL }))
+    : summaryRows(below, dimensions, outermost);
   const layers = layersOf(rows, dimensions);
   const writer = new RegionWriter(cells, startRow);
   for (const row of templateRows.filter(({ index }) => index < dataRow.index)) {
@@ -48,7 +51,9 @@ export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | 
   const shapeOf = (row: ModelRow, frame: ReadonlyDataFrame, closes: ClosedGroups): RowShape => ({
     templateRow: row.index,
     sources: row.cells.map((cell) => {
-      const filling = { frame, plan: rows.plan, closes, value: subtotalOf(cell, rows.plan, frame) };
+      // What an author has left empty in a single total stays so, on whatever page it stands.
+      const value = isAlone && !cell.binding ? undefined : subtotalOf(cell, rows.plan, frame);
+      const filling = { frame, plan: rows.plan, closes, value };
       return new CellSource(cell, row.index, cell.col + shift, filling);
     }),
   });
@@ -111,10 +116,11 @@ export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | 
 }
 
 /**
- * Groups to close need at least two rows below the data. A single dimension has groups only where its records are
- * listed: added up, each is one row.
+ * Groups to close need at least two rows below the data, or a single total where each of them begins a page. A single
+ * dimension has groups only where its records are listed: added up, each is one row.
  */
-export function tieredShape(model: SheetModel, { range, layout, children, tree, noAggregate, ...plan }: RegionPlan) {
+export function tieredShape(model: SheetModel, plan: RegionPlan) {
+  const { range, layout, children, tree, noAggregate } = plan;
   if (!range || layout !== 'expand' || children?.length || tree) return undefined;
   const templateRows = rowsInRange(model, range);
   const dataRow = templateRows.find(repeats);
@@ -122,46 +128,54 @@ export function tieredShape(model: SheetModel, { range, layout, children, tree, 
   const dimensions = plan.dimensions.filter(({ row }) => row === dataRow.index);
   const lastDataRow = recordRows(templateRows, templateRows.indexOf(dataRow)).at(-1)!.index;
   const below = model.rows.filter(({ index }) => index > lastDataRow && index <= range.er);
-  const isTiered = below.length >= 2 && dimensions.length >= (noAggregate ? 1 : 2);
-  return isTiered ? { templateRows, dataRow, lastDataRow, dimensions } : undefined;
+  const hasTotal = () => templateRows.some(({ index, cells }) => index > lastDataRow && cells.some(isTotal));
+  const isAlone = below.length < 2;
+  if (isAlone && !(beginsPages(model, plan) && hasTotal())) return undefined;
+  return dimensions.length >= (noAggregate ? 1 : 2)
+    ? { templateRows, dataRow, lastDataRow, dimensions, isAlone }
+    : undefined;
 }
 
 type TieredShape = NonNullable<ReturnType<typeof tieredShape>>;
 
 const textIn = ({ text }: TemplateCell) => text !== undefined && text !== null && text !== '';
+const isTotal = ({ formula, binding }: TemplateCell) => Boolean(formula || binding);
 
 /**
- * The last row closes the dimension left of which its label stands, and all when it stands first. Each row above it
- * closes the next inner dimension, or one further in when its label says so. Where each group has pages of its own, one
- * total is that of the group, and texts around it stand on each page, as on an invoice.
+ * The last row closes the dimension left of which its label stands, or the outermost layer when it stands first. Each row
+ * above it closes the next inner dimension, or one further in when its label says so.
  */
 export function summaryRows(
   rows: readonly ModelRow[],
   dimensions: readonly FieldRef[],
-  paged?: Pick<RegionPlan, 'measures'>,
+  outermost: number = ALL,
 ): SummaryRow[] {
   const summaries: SummaryRow[] = [];
   for (const row of rows.toReversed()) {
     const label = row.cells.find(textIn)?.col ?? 0;
     const own = dimensions.filter(({ col }) => col < label).length - 1;
     const outer = summaries.find(({ row: { cells } }) => cells.length > 0);
+    const next = outer && outermost === ALL ? outer.layer + 1 : outermost;
     // A row without cells is a gap at the end.
-    const layer = row.cells.length === 0 ? ALL : Math.max(own, outer ? outer.layer + 1 : ALL);
+    const layer = row.cells.length === 0 ? ALL : Math.max(own, next);
     summaries.unshift({ row, layer: Math.min(layer, dimensions.length - 1) });
   }
-  const isUnderMerge = (row: number, column: number) =>
-    rows.some(({ index, cells }) =>
-      cells.some(({ col, rowSpan = 1, colSpan = 1 }) => {
-        const merge = { sr: index, sc: col, er: index + rowSpan - 1, ec: col + colSpan - 1 };
-        return (index !== row || col !== column) && holdsCell(merge, row, column);
-      }),
-    );
+  return summaries;
+}
+
+/**
+ * What the rows below a group may close: all of it, or each of its values where these begin a page and a single row has
+ * figures. That is then the total of an invoice, and the texts around it stand on each.
+ */
+export function outermostLayer(rows: readonly ModelRow[], plan: RegionPlan, model: SheetModel): number {
+  if (!beginsPages(model, plan)) return ALL;
+  const merges = model.merges.map(rangeToRect);
+  const isCovered = (row: number, col: number) =>
+    merges.some((merge) => holdsCell(merge, row, col) && (merge.sr !== row || merge.sc !== col));
   const isSubtotal = (row: number, cell: TemplateCell) =>
-    !textIn(cell) && paged?.measures.some(({ col }) => col === cell.col) && !isUnderMerge(row, cell.col);
-  const hasFigure = ({ index, cells }: ModelRow) =>
-    cells.some((cell) => cell.formula || cell.binding || isSubtotal(index, cell));
-  const ofGroups = paged && rows.filter(hasFigure).length < 2 ? 0 : ALL;
-  return summaries.map(({ row, layer }) => ({ row, layer: row.cells.length > 0 ? Math.max(layer, ofGroups) : layer }));
+    !textIn(cell) && plan.measures.some(({ col }) => col === cell.col) && !isCovered(row, cell.col);
+  const totals = rows.filter(({ index, cells }) => cells.some((cell) => isTotal(cell) || isSubtotal(index, cell)));
+  return totals.length < 2 ? 0 : ALL;
 }
 
 /** An empty cell below a measure shows its subtotal, a bound one that of its own field. */

@@ -1,6 +1,7 @@
-import type { Rect, SheetPaging } from '../../../contracts/sheet';
 import { rangeName } from '../../../kernel/cells/addresses';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
+import type { RegionPlan } from '../records';
+import type { SheetModel } from './model';
 
 export const GROUP_PAGING = 3;
 
@@ -11,11 +12,15 @@ export const groupKey = (name: unknown): string =>
     .replace('-', ':')
     .toUpperCase();
 
-/** Whether each of a group's values begins a page. A sheet that names no group means its first one. */
-export function beginsPages(paging: SheetPaging | undefined, group: { label?: string; range: Rect | null }): boolean {
+/** Whether each value of a group begins a page. A sheet that names no group means its first one. */
+export function beginsPages(
+  { paging, groups }: Pick<SheetModel, 'paging' | 'groups'>,
+  { label, range }: Pick<RegionPlan, 'label' | 'range'>,
+): boolean {
   const { type, targetGroup } = normalizeGroupPaging(paging) ?? {};
-  if (Number(type) !== GROUP_PAGING || !group.range) return false;
-  return !targetGroup || [group.label, rangeName(group.range)].some((name) => groupKey(name) === groupKey(targetGroup));
+  if (Number(type) !== GROUP_PAGING || !range) return false;
+  const target = groupKey(targetGroup || groups[0]?.range);
+  return [label, rangeName(range)].some((name) => groupKey(name) === target);
 }
 
 /**
