@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { isRecord, listOf, type PlainRecord } from '../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../platform/drawing';
 import type { WidgetRecord } from '../contracts';
+import { chartshow } from '../core/base/chartshow';
 import type { LibraryChart } from '../core/LibraryChart';
 import { widgetsOfSize } from './testWidgets';
 
@@ -41,6 +42,25 @@ test('boxes lie as their author wants, and what is outside them has their colour
     'B<br/>min: 10<br/>Q1: 10.5<br/>median: 11<br/>Q3: 11.5<br/>max: 12<br/>',
   );
   expect(told(chart, { seriesType: 'scatter', dataIndex: 0 })).toBe('A<br/>100');
+});
+
+test.each([
+  ['zh', { scale: 'tenThousand' }, ['0万', '50万', '100万', '150万']],
+  ['en', { scale: 'tenThousand' }, ['0', '0.5M', '1M', '1.5M']],
+  ['zh', { scale: 'million', decimal: 5 }, ['0.00000百万', '0.50000百万', '1.00000百万', '1.50000百万']],
+  ['zh', { decimal: 0 }, ['0', '500000', '1000000', '1500000']],
+])('boxes stand by an axis whose numbers have their unit (%s, %j)', async (language, dataFormat, texts) => {
+  onTestFinished(() => chartshow.setLang('zh'));
+  chartshow.setLang(language);
+  const data = [0, 400_000, 700_000, 1_500_000].map((value) => ['A', value]);
+  const value = { min: 0, max: 1_500_000, interval: 500_000, FormatObj: { dataFormat } };
+  const chart = await draw(
+    'BoxPlot',
+    { dimensions: ['shop'], measures: [amount()], extensions: { value } },
+    { ...orders, data },
+  );
+  const drawn = chart.drawing!.getZr().storage.getDisplayList(true) as unknown as { style?: { text?: string } }[];
+  expect(drawn.flatMap(({ style }) => style?.text ?? []).filter((text) => /^\d/.test(text))).toEqual(texts);
 });
 
 test.each(['BoxPlot', 'ViolinPlot', 'Histogram'])('the filters of the page change a %s', async (type) => {

@@ -5,6 +5,7 @@ import { escapeHtml } from '../../core/base/html';
 import type { Mark } from '../../core/base/mark';
 import { getColumnName } from '../../core/base/texts';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
+import { resolveAxisFormatters } from '../../core/options/axisFormat';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { numbersByMember, numbersOf } from '../shared/statistics';
 import { type BoxPlotData, prepareBoxplotData } from './boxes';
@@ -47,6 +48,7 @@ export class BoxPlot extends CartesianChart {
     if (isOnSide(chartConfig)) Object.assign(chartOptions, { xAxis: yAxis, yAxis: xAxis });
     super._transOption(chartConfig);
     applyBoxplotAxisExtensions(chartOptions, chartConfig);
+    resolveAxisFormatters(this);
   }
 
   /** Each box has a colour of its own. */

@@ -1,4 +1,4 @@
-import { isRecord, listOf, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
+import { isMissing, isRecord, listOf, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { AxisOption, ChartOption, LabelOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
@@ -55,24 +55,10 @@ export function axesOf(chartConfig: ChartConfig): Pick<ChartConfig, 'xAxis' | 'y
   return { xAxis: recordOf(across), yAxis: recordOf(up) };
 }
 
-const DIVISORS: Readonly<Record<string, number>> = {
-  percent: 0.01,
-  thousand: 1e3,
-  tenThousand: 1e4,
-  million: 1e6,
-  hundredMillion: 1e8,
-};
-
-/** Numbers of the value axis in a unit, with so many decimals. */
-function numberFormat({ scale, decimal }: PlainRecord): ((value: unknown) => string) | undefined {
-  const isGiven = (setting: unknown) => setting !== undefined && setting !== null && setting !== '';
-  if (!isGiven(scale) && !isGiven(decimal)) return undefined;
-  const divisor = DIVISORS[String(scale)] ?? 1;
-  return (value) => {
-    const number = Number(value) / divisor;
-    if (!Number.isFinite(number)) return String(value);
-    return number.toFixed(Math.min(100, Math.max(0, Number(decimal) || 0))) + (scale === 'percent' ? '%' : '');
-  };
+/** The unit and decimals of the value axis as other charts have them, which know a count of decimals by a code. */
+function numberFormat({ scale, decimal }: PlainRecord): PlainRecord {
+  const count = Math.min(Number(decimal), 9);
+  return { Magnification: scale, decimalPoint: isMissing(decimal) ? 0 : count ? 10 + count : 5 };
 }
 
 /** The settings of an axis without what only the designer reads. */
@@ -104,8 +90,6 @@ export function applyBoxplotAxisExtensions(chartOptions: ChartOption, chartConfi
     chartOptions[categories] = mergeRecords(chartOptions[categories], axisSettings(category));
   }
   if (!isRecord(chartOptions[values])) return;
-  const axis = mergeRecords(chartOptions[values], axisSettings(value)) as AxisOption;
-  const formatter = numberFormat(recordOf(recordOf(recordOf(value).FormatObj).dataFormat));
-  if (formatter) axis.axisLabel = { ...axis.axisLabel, formatter };
-  chartOptions[values] = axis;
+  const FormatObj = numberFormat(recordOf(recordOf(recordOf(value).FormatObj).dataFormat));
+  chartOptions[values] = { ...mergeRecords(chartOptions[values], axisSettings(value)), FormatObj };
 }
