@@ -8,9 +8,12 @@ export type { OptionLoader } from './form/association';
 export { conditionsOf } from './form/conditions';
 export type { SheetResult } from './form/options';
 export {
+  DATASET_PARAMETER,
   getDefaultQuery,
   getParamsButtonConfig,
   getParamsConfig,
+  isChoice,
+  kindOf,
   queryButtonText,
   takesDatasetOptions,
 } from './records';

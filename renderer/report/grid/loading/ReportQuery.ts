@@ -9,6 +9,7 @@ import {
   type SheetResult,
 } from '../../../query';
 import type { PanelSettings } from '../panelSettings';
+import { isPreset } from './datasets';
 
 interface QueryHost {
   /** Rows for lists that depend on other choices. */
@@ -31,7 +32,7 @@ export class ReportQuery {
   readonly dialog?: lmSearchPanel;
   /** All parameters of the report: a batch may go through their values without a panel. */
   readonly definitions: readonly QueryParam[];
-  /** Those by which the report filters. */
+  /** Those whose values count: without a panel, what the report's author or the address has set. */
   readonly filters: readonly QueryParam[];
 
   /** `address`: what the page's address says of parameters, by their names. */
@@ -45,8 +46,9 @@ export class ReportQuery {
     this.definitions = getParamsConfig({ paramsConfig: config }).map((definition) =>
       isAsked(definition) ? { ...definition, urlQueryValue: address[definition.name] } : definition,
     );
-    // Nobody could see what a panel that is switched off filters by.
-    this.filters = settings.isOpen ? this.definitions : this.definitions.filter(isAsked);
+    this.filters = this.definitions.filter(
+      (definition) => settings.isOpen || isAsked(definition) || isPreset(definition),
+    );
     const record = { ...config, paramsManagement: { paramsConfig: [...this.definitions] } } as Config;
     switch (String(settings.queryStyle)) {
       case '1':

@@ -1,7 +1,7 @@
 import type { QueryParam, QueryParamValue } from '../../../contracts/query';
 import type { ReportDataset, ReportDatasetEntry } from '../../../contracts/sheet';
 import { isRecord, recordOf } from '../../../kernel/records';
-import { conditionsOf, takesDatasetOptions } from '../../../query';
+import { conditionsOf, DATASET_PARAMETER, isChoice, kindOf, takesDatasetOptions } from '../../../query';
 import { compileFilter } from '../../engine/data/filter';
 
 type Response = ReportDataset['response_data'];
@@ -90,6 +90,15 @@ const FIRST_OR_ALL = [1, 2];
 export const beginsWithChoice = (definition: QueryParam): boolean =>
   takesDatasetOptions(definition) &&
   (definition.urlQueryValue !== undefined || FIRST_OR_ALL.includes(Number(definition.defaultValue)));
+
+/**
+ * Whether a parameter counts where nobody sees it. Its author has set a date or a value; the first row of a list, or all of
+ * them, is only where a reader's choice begins. Datasets can't do without their parameters.
+ */
+export const isPreset = (definition: QueryParam): boolean =>
+  Number(definition.type) === DATASET_PARAMETER ||
+  !isChoice(kindOf(definition)) ||
+  !FIRST_OR_ALL.includes(Number(definition.defaultValue));
 
 /** The columns from which the query panel takes its choices, by the name of their dataset. */
 export function collectParamOptionNames(definitions: readonly QueryParam[] = []): Map<string, string[]> {

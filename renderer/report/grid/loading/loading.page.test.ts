@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { customerBill } from '../../../../sample-server/data/reports/customerBill';
 import { monthlySales } from '../../../../sample-server/data/reports/monthlySales';
 import { webServices } from '../../../../sample-server/data/reports/webServices';
+import type { QueryParam } from '../../../contracts/query';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { ReportDataset, ReportDatasetEntry } from '../../../contracts/sheet';
 import { setConfig } from '../../../widgets/base/config';
@@ -271,15 +272,23 @@ test('a dialog for the query opens by itself where its author wants that', async
   await expect.poll(() => document.querySelector('[role="dialog"]')?.textContent).toContain('客户');
 });
 
-test('a panel that is switched off filters nothing, but what the address says holds', async () => {
+test('behind a panel that is switched off counts what author and address have set, and no first choice', async () => {
   const config = structuredClone((customerBill.setting as Setting).config);
-  Object.assign((config.parameters as { panelStyles: object }).panelStyles, { isOpen: false });
-  const asked = (address: Record<string, unknown>) => {
+  const { panelStyles, paramsManagement } = config.parameters as {
+    panelStyles: object;
+    paramsManagement: { paramsConfig: QueryParam[] };
+  };
+  Object.assign(panelStyles, { isOpen: false });
+  const [customer] = paramsManagement.paramsConfig;
+  const asked = (more: Partial<QueryParam>, address: Record<string, unknown> = {}) => {
     book?.destroy();
+    Object.assign(customer!, { type: 1, defaultValue: 1 }, more);
     book = spreadsheet(stage, { onUpdateData: async () => [] }, config, [], address);
     return book.getRuntimeParamsSync().map(({ value }) => value);
   };
-  expect([asked({ 客户: '客户7' }), asked({})]).toEqual([['客户7'], []]);
+  expect(asked({ defaultValue: 3, customDefaultValue: '客户7' })).toEqual(['客户7']);
+  expect(asked({ type: 2 })).toEqual(['客户1']);
+  expect([asked({}, { 客户: '客户7' }), asked({})]).toEqual([['客户7'], []]);
   // A batch still goes through the values of its parameters.
   expect(book!.query.definitions.map(({ name }) => name)).toContain('客户');
 });
