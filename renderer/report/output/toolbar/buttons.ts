@@ -50,16 +50,23 @@ export const EXPORT_BATCH = 1;
 export const PRINT_BATCH = 2;
 export type BatchModel = typeof EXPORT_BATCH | typeof PRINT_BATCH;
 
-/** The parameters of which a batch takes several values each. None: there is no batch. */
+/**
+ * The parameters of which a batch takes several values each: those that its button names, else those that are meant for
+ * batches by themselves. None: there is no batch.
+ */
 export function batchParams(
   buttons: readonly SheetToolbarButton[],
   definitions: readonly QueryParam[],
   model: BatchModel,
 ): QueryParam[] {
-  const lists = buttons.filter(isShown).flatMap(({ type, isBatchExport, exportParams, isBatchPrint, printParams }) => {
-    if (model === EXPORT_BATCH) return type === ButtonType.Export && isBatchExport ? [exportParams ?? []] : [];
-    return type === ButtonType.Print && isBatchPrint ? [printParams ?? []] : [];
-  });
-  const ids = new Set(lists.find((list) => list.length > 0)?.map(String));
-  return definitions.filter(({ id }) => ids.has(String(id)));
+  const type = model === EXPORT_BATCH ? ButtonType.Export : ButtonType.Print;
+  const own = buttons.filter((button) => isShown(button) && button.type === type);
+  const named = own
+    .map(({ isBatchExport, exportParams, isBatchPrint, printParams }) =>
+      model === EXPORT_BATCH ? isBatchExport && exportParams : isBatchPrint && printParams,
+    )
+    .find((ids) => ids && ids.length > 0);
+  const isMeant = ({ id, batchExportPrint }: QueryParam) =>
+    named ? named.map(String).includes(String(id)) : isYes(batchExportPrint);
+  return own.length > 0 ? definitions.filter(isMeant) : [];
 }
