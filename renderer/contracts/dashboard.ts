@@ -185,6 +185,8 @@ export interface PageEntry extends Json {
 export interface ToolbarFlat {
   toolbar?: Json;
 }
+/** The buttons that any toolbar can have, as records name them. */
+export type ToolbarButton = 'full' | 'refresh' | 'print' | 'download' | 'downloadPdf' | 'downloadExcel';
 export interface ToolbarShort {
   show?: boolean;
   items?: ('fullscreen' | 'export' | 'refresh' | 'print')[];

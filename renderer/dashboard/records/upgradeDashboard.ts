@@ -1,4 +1,10 @@
-import type { CanvasRecord, DashboardRelation, LayoutItem, ToolbarShort } from '../../contracts/dashboard';
+import type {
+  CanvasRecord,
+  DashboardRelation,
+  LayoutItem,
+  ToolbarButton,
+  ToolbarShort,
+} from '../../contracts/dashboard';
 import type { Id, Json } from '../../contracts/widget';
 import { isGiven, isRecord, omitKeys, type PlainRecord, recordOf } from '../../kernel/records';
 import { linksOf } from './boxes';
@@ -135,7 +141,7 @@ const BUTTONS = {
   export: ['download__open', 'downloadPdf__open', 'downloadExcel__open'],
   print: ['print__open'],
   refresh: ['refresh__open'],
-} as const;
+} as const satisfies Record<string, readonly `${ToolbarButton}__open`[]>;
 
 export function upgradeToolbar(toolbarConfig: unknown): ToolbarShort | undefined {
   const toolbar = isRecord(toolbarConfig) && isRecord(toolbarConfig.toolbar) ? toolbarConfig.toolbar : {};

@@ -11,7 +11,7 @@ import {
   size,
 } from '../../../charts/core/definition/blocks/settings';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
-import { APPEARANCE_VERSION_THEME, type DashboardConfig } from '../../../contracts/dashboard';
+import { APPEARANCE_VERSION_THEME, type DashboardConfig, type ToolbarButton } from '../../../contracts/dashboard';
 import { deepCopy, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { withFill } from '../frame';
 import { normalizeDashboardToolbar, normalizeDashboardWatermark } from '../panelForms';
@@ -122,14 +122,14 @@ const watermarkBlock = (): Block => ({
   ],
 });
 
-const BUTTONS: readonly [TextKey, string][] = [
-  ['quanping', 'full'],
-  ['shuaxin', 'refresh'],
-  ['dayin', 'print'],
-  ['daochutupian', 'download'],
-  ['daochupdf', 'downloadPdf'],
-  ['daochuexcel', 'downloadExcel'],
-];
+const BUTTONS: Readonly<Record<ToolbarButton, TextKey>> = {
+  full: 'quanping',
+  refresh: 'shuaxin',
+  print: 'dayin',
+  download: 'daochutupian',
+  downloadPdf: 'daochupdf',
+  downloadExcel: 'daochuexcel',
+};
 
 const toolbarBlock = (): Block => ({
   title: 'gongjulan',
@@ -138,8 +138,8 @@ const toolbarBlock = (): Block => ({
     {
       key: 'toolbar',
       children: [
-        ...BUTTONS.map(
-          ([title, key]): Block => ({
+        ...Object.entries(BUTTONS).map(
+          ([key, title]): Block => ({
             title,
             key: `${key}__open`,
             widget: 'switch',
@@ -216,7 +216,7 @@ function withWholeButtons(next: PlainRecord, before: unknown): PlainRecord {
     PlainRecord,
   ];
   const added: PlainRecord = {};
-  for (const [title, key] of BUTTONS) {
+  for (const [key, title] of Object.entries(BUTTONS)) {
     const [name, icon] = [`${key}__name`, `${key}__icon`];
     const hadOnly = (one: string, other: string) => old[one] !== undefined && old[other] === undefined;
     if (own[name] && own[icon] === undefined && !hadOnly(name, icon)) added[icon] = old[icon] ?? { open: true };

@@ -4,7 +4,7 @@ import './toolbar.css';
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { cssPrefix } from '../../../charts/core/base/cssPrefix';
 import { ENLARGE_SVG, PICTURE_SVG, TABLE_SVG } from '../../../charts/core/frame/toolbarIcons';
-import type { Dashboard } from '../../../contracts/dashboard';
+import type { Dashboard, ToolbarButton } from '../../../contracts/dashboard';
 import type { PanelStyles } from '../../../contracts/query';
 import { queryButtonText } from '../../../query';
 import { h } from '../../../widgets/base/h';
@@ -24,7 +24,7 @@ interface StandardButton {
   run(dashboard: Dashboard): unknown;
 }
 
-const STANDARD: Readonly<Record<string, StandardButton | undefined>> = {
+const STANDARD: Readonly<Record<ToolbarButton, StandardButton>> = {
   full: { icon: ENLARGE_SVG, text: 'quanping', run: (dashboard) => dashboard.modeFullScreen() },
   refresh: {
     icon: lines('M13.4 6.6A5.6 5.6 0 0 0 3 5.4M2.6 2.6v3h3M2.6 9.4A5.6 5.6 0 0 0 13 10.6M13.4 13.4v-3h-3'),
@@ -57,13 +57,16 @@ const STANDARD: Readonly<Record<string, StandardButton | undefined>> = {
   },
 };
 
+/** A newer client may know others. */
+const standardButton = (key: string): StandardButton | undefined => STANDARD[key as ToolbarButton];
+
 const QUERY_SVG = lines('M7 2.4a4.6 4.6 0 1 0 0 9.2a4.6 4.6 0 0 0 0-9.2M10.4 10.4l3.2 3.2');
 
 /** The settings without the buttons that this reader has no right to. */
 function offered({ page, options }: Dashboard) {
   const toolbar = getToolbarConfig(page.toolbar);
   const isRefused = (key: string) => {
-    const { right } = STANDARD[key] ?? {};
+    const { right } = standardButton(key) ?? {};
     return right !== undefined && options.permissions?.[right] === false;
   };
   return Object.fromEntries(Object.entries(toolbar).filter(([key]) => !isRefused(key)));
@@ -127,7 +130,7 @@ export class Toolbar implements ToolbarStrip {
   }
 
   #standardButton({ _key, name: text, icon }: ToolbarEntry): HTMLElement | undefined {
-    const button = STANDARD[_key];
+    const button = standardButton(_key);
     if (!button) return undefined;
     const usual = chartshow.t(button.text);
     const isPlain = text === undefined && icon === undefined;
