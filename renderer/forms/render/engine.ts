@@ -81,6 +81,8 @@ export class FormEngine {
   #hooks = new Map<string, HookState>();
   /** What rules have computed, by row path: it goes when they have no result any more, and what somebody typed stays. */
   #computed = new Map<string, unknown>();
+  /** What was typed and could not be read, by row path. */
+  #unread = new Map<string, FieldError>();
   /** Choices that were taken back, by row path, and what is left of them. */
   #takenBack = new Map<string, { value: unknown; left: unknown }>();
   /** What the templates in `value` gave last, by row path. */
@@ -163,6 +165,7 @@ export class FormEngine {
     this.#values = this.#startValues(this.#schema);
     this.#computed.clear();
     this.#takenBack.clear();
+    this.#unread.clear();
     const wrong = this.#library.getFieldsError().filter(({ errors, warnings }) => errors.length || warnings.length);
     this.#library.setFields([
       ...wrong.map(({ name }) => ({ name, errors: [], warnings: [], touched: false })),
@@ -224,6 +227,7 @@ export class FormEngine {
   changed(path: DataPath): void {
     this.#touch();
     this.#takenBack.delete(rowPathText(path));
+    this.#unread.delete(rowPathText(path));
     const { errors } = this.store.getState();
     if (errors.length > 0) this.store.setState({ errors: errors.filter(({ name }) => !isEqual(name, path)) });
     this.#values = this.#library.getFieldsValue(true);
@@ -495,17 +499,38 @@ export class FormEngine {
     flushSync(() => this.store.setState({ isChecking: true }));
     try {
       await this.#library.validateFields();
+      if (this.#unread.size > 0) return this.#fail(this.#tellUnread());
       this.store.setState({ errors: [] });
       return true;
     } catch (failure) {
-      const { errorFields = [] } = failure as { errorFields?: FieldError[] };
-      this.store.setState({ errors: errorFields });
-      this.show(errorFields[0]?.name);
-      this.settings.onFinishFailed?.({ errorFields, values: this.#values });
-      return false;
+      return this.#fail((failure as { errorFields?: FieldError[] }).errorFields ?? []);
     } finally {
       this.store.setState({ isChecking: false });
     }
+  }
+
+  #fail(errorFields: FieldError[]): false {
+    this.store.setState({ errors: errorFields });
+    this.show(errorFields[0]?.name);
+    this.settings.onFinishFailed?.({ errorFields, values: this.#values });
+    return false;
+  }
+
+  /** Says at a field that what somebody has typed there can't be read; without a message it is forgotten. */
+  refuse(path: DataPath, message?: string): void {
+    this.#unread.delete(rowPathText(path));
+    if (message === undefined) return;
+    const error = { name: [...path], errors: [message] };
+    this.#unread.set(rowPathText(path), error);
+    this.#library.setFields([error]);
+  }
+
+  /** One save stops at it, as if nothing had been typed there it would be stored without. The next one is meant so. */
+  #tellUnread(): FieldError[] {
+    const errors = [...this.#unread.values()];
+    this.#unread.clear();
+    this.#library.setFields(errors);
+    return errors;
   }
 
   /** Checks the fields of one row, which are drawn. */

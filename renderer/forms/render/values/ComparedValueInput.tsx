@@ -86,7 +86,8 @@ function ComparedDate(props: Omit<ComparedValueProps, 'isSeveral' | 'onEnter'>):
   const format = comparedFormatOf(kind);
   const date = useMemo(() => readStoredDate(value, format) ?? null, [value, format]);
   const chosen = useChosenDate(date, (next) => onChange(next && writeStoredDate(next, format)), {
-    read: (text) => readTypedDate(kind, text, format),
+    read: (text) => readTypedDate(text, format),
+    write: (next) => writeStoredDate(next, format),
   });
   const picker = { ...common, ...chosen, placeholder: placeholders.choose };
   if (isTimeOfDay(kind)) return <TimePicker {...picker} format={storedPattern(format)} />;

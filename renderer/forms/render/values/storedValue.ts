@@ -3,6 +3,7 @@ import dayjs, { type Dayjs } from 'dayjs';
 import { plainDate, readDate } from '../../../kernel/dates';
 import { isLongWhole, roundTo, tidy, typedNumber } from '../../../kernel/numbers';
 import { recordOf } from '../../../kernel/records';
+import { readTyped } from '../../../shell/ui/form/typedDates';
 import type { DisplayNames } from '../registry';
 import { type FieldOption, flatOptions } from '../schema/options';
 import {
@@ -196,16 +197,11 @@ export function readWritten(kind: ValueKind, cell: unknown, names: DisplayNames)
   return dataType === 'date' ? momentFrom(kind, text, storedFormatOf(kind)) : undefined;
 }
 
-/** What somebody has typed for a date, in whatever way people write one. "2026-03" is no day yet. */
-export function readTypedDate(kind: ValueKind, text: string, format: string | undefined): Dayjs | undefined {
-  const pattern = storedPattern(format);
-  const exact = dayjs(text, pattern, true);
-  if (exact.isValid()) return exact;
-  const precision = readDate(plainDate(text))?.precision;
-  const isPart = precision === 'year' ? format !== 'year' : precision === 'month' && pattern.includes('D');
-  if (isPart) return undefined;
-  const read = readWritten(kind, text, {});
-  return read && !read.problem ? readStoredDate(read.value, format) : undefined;
+/** What somebody has typed for a date that is stored in this format, also for a week or a quarter. */
+export function readTypedDate(text: string, format = 'date'): Dayjs | undefined {
+  const counted = countedFrom(text, format);
+  if (counted) return readStoredDate(counted, format);
+  return readTyped(text, format in MOST_COUNTED ? 'YYYY-MM' : storedPattern(format));
 }
 
 /** What a workbook shows where it could compute nothing. */

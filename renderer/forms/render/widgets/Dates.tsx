@@ -1,29 +1,41 @@
 import { DatePicker, TimePicker } from 'antd';
 import dayjs, { type Dayjs } from 'dayjs';
-import { type SyntheticEvent, useMemo } from 'react';
+import { type SyntheticEvent, useEffect, useMemo } from 'react';
+import { useTypedEnds } from '../../../shell/ui/form/typedDates';
 import { useChosenDate } from '../../../shell/ui/form/useChosenDate';
 import { useRenderContext } from '../context';
 import { plainDisplay } from '../displayValue';
 import { registerWidget, type WidgetProps } from '../registry';
-import { kindOf } from '../values/kind';
+import { parsePath } from '../schema/paths';
 import { readStoredDate, storedPattern, writeStoredDate } from '../values/storedDates';
 import { readTypedDate } from '../values/storedValue';
 import { controlProps } from './controlProps';
-import { dateText, displayRange, pickerSettings, twice, writeDates } from './dateSettings';
+import { dateText, displayRange, hintOf, pickerSettings, twice, writeDates } from './dateSettings';
 import { ReadOnlyValue } from './ReadOnlyValue';
 
 const WHOLE = { width: '100%' };
 type Range = [Dayjs | null, Dayjs | null] | null;
 
+/** How a field takes what is typed. What it can't read stands as a mistake at the field. */
+function useTyping({ dataPath }: WidgetProps['addons'], format: string | undefined) {
+  const { engine } = useRenderContext();
+  useEffect(() => () => engine.refuse(parsePath(dataPath)), [engine, dataPath]);
+  return {
+    read: (text: string) => readTypedDate(text, format),
+    write: (date: Dayjs) => writeStoredDate(date, format),
+    refuse: (message: string) => engine.refuse(parsePath(dataPath), message),
+  };
+}
+
 /**
  * What is chosen counts at once, without "OK". The library's `onChange` alone comes after the user has gone on, which may
  * be to the button that saves. What is typed in another way than the library reads counts as soon as the field is left.
  */
-function useDateAtOnce({ value, onChange, onBlur, format, schema }: WidgetProps<string>) {
+function useDateAtOnce({ value, onChange, onBlur, format, schema, addons }: WidgetProps<string>) {
   const date = useMemo(() => readStoredDate(value, format) ?? null, [value, format]);
   const tell = (next: Dayjs | null) => onChange?.(next && writeStoredDate(next, format));
-  const read = (text: string) => readTypedDate(kindOf(schema), text, format);
-  const chosen = useChosenDate(date, tell, { allowClear: schema.props?.allowClear, read });
+  const typing = useTyping(addons, format);
+  const chosen = useChosenDate(date, tell, { allowClear: schema.props?.allowClear, ...typing });
   return {
     ...chosen,
     needConfirm: false,
@@ -63,6 +75,7 @@ function DateWidget(own: WidgetProps<string>) {
   return (
     <DatePicker
       {...pickerSettings(format, locale)}
+      placeholder={hintOf(format, locale)}
       style={{ ...WHOLE, ...style }}
       {...controlProps('date', props)}
       disabled={disabled || readOnly}
@@ -71,14 +84,17 @@ function DateWidget(own: WidgetProps<string>) {
   );
 }
 
-function DateRangeWidget({ value, onChange, format, readOnly, disabled, style, ...props }: WidgetProps<string[]>) {
+function DateRangeWidget(own: WidgetProps<string[]>) {
+  const { value, onChange, format, readOnly, disabled, style, ...props } = own;
   const { locale } = useRenderContext();
+  const components = useTypedEnds(useTyping(own.addons, format));
   const isCounted = format === 'week' || format === 'quarter';
   return (
     <DatePicker.RangePicker
       {...controlProps('date', props)}
       {...pickerSettings(format, locale)}
-      {...twice(props.placeholder)}
+      {...twice(props.placeholder ?? hintOf(format, locale))}
+      components={components}
       style={{ ...WHOLE, ...style }}
       disabled={disabled || readOnly}
       value={useStoredRange(value, format)}
@@ -89,9 +105,11 @@ function DateRangeWidget({ value, onChange, format, readOnly, disabled, style, .
 
 function TimeWidget(own: WidgetProps<string>) {
   const { format = 'time', readOnly, disabled, style, ...props } = own;
+  const { locale } = useRenderContext();
   const time = useDateAtOnce({ ...own, format });
   return (
     <TimePicker
+      placeholder={hintOf(format, locale)}
       style={{ ...WHOLE, ...style }}
       {...controlProps('date', props)}
       format={storedPattern(format)}
@@ -105,10 +123,13 @@ function TimeRangeWidget(props: WidgetProps<string[]>) {
   const { value, onChange, readOnly, disabled, style, schema } = props;
   const own = schema.props?.format;
   const format = typeof own === 'string' && own ? own : (props.format ?? 'time');
+  const { locale } = useRenderContext();
+  const components = useTypedEnds(useTyping(props.addons, format));
   return (
     <TimePicker.RangePicker
       {...controlProps('date', props)}
-      {...twice(props.placeholder)}
+      {...twice(props.placeholder ?? hintOf(format, locale))}
+      components={components}
       style={{ ...WHOLE, ...style }}
       disabled={disabled || readOnly}
       format={storedPattern(format)}

@@ -3,7 +3,7 @@ import type { Dayjs } from 'dayjs';
 import 'dayjs/locale/en-gb';
 import { isEmptyValue, plainDisplay } from '../displayValue';
 import type { DisplayNames, DisplayValue, FormField } from '../registry';
-import { writeStoredDate } from '../values/storedDates';
+import { storedPattern, writeStoredDate } from '../values/storedDates';
 import { fixedText } from './fixedTexts';
 
 const PICKERS = ['week', 'month', 'quarter', 'year'] as const;
@@ -23,6 +23,12 @@ export function pickerSettings(format = 'date', locale: DisplayNames['locale'] =
     showTime: format === 'dateTime' || (isOwn && /[Hhms]/.test(format)),
   };
 }
+
+/** English dates have the month or the day first: the empty field shows how they are written here. */
+export const hintOf = (format: unknown, locale: DisplayNames['locale']): string | undefined =>
+  locale === 'en-US' && format !== 'week' && format !== 'quarter'
+    ? storedPattern(format).replace(':ss', '')
+    : undefined;
 
 export const writeDates = (dates: readonly (Dayjs | null)[] | null, format: string | undefined): string[] | null =>
   dates?.[0] && dates[1] ? [writeStoredDate(dates[0], format), writeStoredDate(dates[1], format)] : null;

@@ -157,6 +157,37 @@ test.each<[string, string, string | undefined, FormField?]>([
   }
 });
 
+test.each<[string, [string, string], string[], FormField?]>([
+  ['dateRange', ['2026/3/1', '2026年3月9日'], ['2026-03-01', '2026-03-09']],
+  [
+    'dateRange',
+    ['2026/3/1 8:30', '2026-03-09 12:00'],
+    ['2026-03-01 08:30:00', '2026-03-09 12:00:00'],
+    { format: 'dateTime' },
+  ],
+  ['timeRange', ['8:30', '17:30'], ['08:30:00', '17:30:00']],
+])('into a %s one may type %j', async (widget, [start, end], stored, own = {}) => {
+  const form = open({ type: 'range', widget, ...own });
+  show(<button type="button">下一步</button>);
+  await page.getByRole('textbox').first().click();
+  await userEvent.keyboard(`${start}{Tab}${end}{Tab}`);
+  await expect.poll(() => form.getFieldValue('field')).toEqual(stored);
+});
+
+test('a date that can not be read is named with one that can, and a save stops at it once', async () => {
+  const form = open({ type: 'string', widget: 'date' }, undefined, {}, 'en-US');
+  const input = page.getByRole('textbox');
+  await expect.element(input).toHaveAttribute('placeholder', 'YYYY-MM-DD');
+  await input.click();
+  await userEvent.keyboard('3/4/2026');
+  await userEvent.click(document.body, { position: { x: 900, y: 500 } });
+  const hint = page.getByText('无法识别“3/4/2026”，请写成“2026-12-31”这样的形式');
+  await expect.element(hint).toBeVisible();
+  expect(await form.submit()).toBeUndefined();
+  await expect.element(hint).toBeVisible();
+  expect(await form.submit()).toEqual({});
+});
+
 test.each([
   ['2026-03', '2026-05-06'],
   ['{Delete}{Escape}', '2026-05-06'],

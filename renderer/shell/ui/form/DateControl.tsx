@@ -2,6 +2,7 @@ import { DatePicker, TimePicker } from 'antd';
 import dayjs, { type Dayjs, isDayjs } from 'dayjs';
 import { useMemo, useState } from 'react';
 import { readDate } from '../../../kernel/dates';
+import { readTyped } from './typedDates';
 import { useChosenDate } from './useChosenDate';
 
 interface DateControlProps extends Record<string, unknown> {
@@ -32,7 +33,11 @@ export function DateControl(props: DateControlProps) {
   const Picker = kind === 'timePicker' ? TimePicker : DatePicker;
   const [isOpen, setOpen] = useState(false);
   const day = useMemo(() => readDay(value, dateFormat), [value, dateFormat]); // a new one would undo what is being typed
-  const chosen = useChosenDate(day, (date) => onChange?.(date ? date.format(dateFormat) : null), picker);
+  const chosen = useChosenDate(day, (date) => onChange?.(date ? date.format(dateFormat) : null), {
+    allowClear: picker.allowClear,
+    write: (date) => date.format(usual),
+    read: (text) => readTyped(text, usual),
+  });
   return (
     <Picker
       format={SHORTER[usual]}

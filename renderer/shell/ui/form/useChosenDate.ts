@@ -1,11 +1,10 @@
 import { type Dayjs, isDayjs } from 'dayjs';
 import { type FocusEvent, type SyntheticEvent, useRef } from 'react';
+import { refuseTyped, type Typing } from './typedDates';
 
-interface Typing {
+interface Settings extends Typing {
   /** As pickers take it: false for a date that must not go. */
   allowClear?: unknown;
-  /** Knows what people mean where they don't write in the format of the library, which forgets that. */
-  read?(text: string): Dayjs | undefined;
 }
 
 /**
@@ -15,9 +14,11 @@ interface Typing {
 export function useChosenDate(
   value: Dayjs | null,
   tell: (date: Dayjs | null) => void,
-  { allowClear, read }: Typing = {},
+  { allowClear, ...typing }: Settings = {},
 ) {
   const isOptional = allowClear !== false;
+  /** What the field showed when somebody came to it. */
+  const shown = useRef('');
   const chosen = useRef<Dayjs>(undefined);
   /** What was typed before somebody pressed Escape. */
   const calledOff = useRef<string>(undefined);
@@ -29,16 +30,20 @@ export function useChosenDate(
     if (!(target instanceof HTMLInputElement)) return undefined;
     const text = target.value.trim();
     if (text === calledOff.current) return undefined;
-    if (text !== '') return target.ariaInvalid === 'true' ? read?.(text) : undefined;
     const isChoosing = relatedTarget?.closest('.ant-picker-dropdown');
-    return isOptional && !isChoosing ? null : undefined;
+    if (text === '') return isOptional && !isChoosing ? null : undefined;
+    const isUnread = target.ariaInvalid === 'true' && text !== shown.current;
+    const date = isUnread ? typing.read?.(text) : undefined;
+    if (isUnread && !date && !isChoosing) refuseTyped(text, typing);
+    return date;
   };
   return {
     value,
     // From the button that empties the field the library doesn't notice that it is left: it would show for ever what was typed.
     allowClear: isOptional && { tabIndex: -1 },
-    onFocus() {
+    onFocus({ target }: SyntheticEvent) {
       forget();
+      shown.current = target instanceof HTMLInputElement ? target.value.trim() : '';
       calledOff.current = undefined;
     },
     onKeyDown({ key, target }: { key: string; target: EventTarget }) {
