@@ -1,5 +1,7 @@
 import { useEffect } from 'react';
 import { readLeftWork } from '../../../shell/core/leftWork';
+import { useWayBack } from '../../../shell/ui/hooks/useOverlay';
+import { confirmLeaving } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { ImportDataModal } from '../import/ImportDataModal';
 import { leftImport } from '../import/outcome';
 import { useRecordsTable, useTable } from '../table/RecordsTable';
@@ -7,8 +9,22 @@ import { DetailPreviewDrawer } from './DetailPreviewDrawer';
 import { EditModal, type EditModalProps } from './EditModal';
 import { findLeftRecord } from './leftRecord';
 
+/** The phone's way back leads from a record to the list, and from its editor to the record. */
+function WayBack() {
+  const table = useRecordsTable();
+  useWayBack(
+    useTable((state) => state.detail !== undefined),
+    table.closeDetail,
+  );
+  useWayBack(
+    useTable((state) => state.editing !== undefined),
+    async () => (await confirmLeaving()) && table.closeEditor(),
+  );
+  return null;
+}
+
 /** The dialogs of a records table. Each opens with a form of its own. */
-export function RenderTableModals(props: EditModalProps) {
+export function RenderTableModals(props: EditModalProps & { isPhone: boolean }) {
   const editing = useTable((state) => state.editing);
   const isImporting = useTable((state) => state.isImporting);
   const hasDetail = useTable((state) => state.detail !== undefined);
@@ -26,6 +42,7 @@ export function RenderTableModals(props: EditModalProps) {
   }, [hasSchema, formId, table]);
   return (
     <>
+      {props.isPhone && <WayBack />}
       {hasDetail && <DetailPreviewDrawer can={props.can} />}
       {editing && <EditModal {...props} />}
       {isImporting && <ImportDataModal />}

@@ -111,7 +111,7 @@ function Records(props: Omit<TableProps, 'options'>) {
       ) : (
         <DynamicTable columns={[]} dataSource={[]} loading />
       )}
-      {!picker && <RenderTableModals {...props} can={can} />}
+      {!picker && <RenderTableModals {...props} can={can} isPhone={isPhone} />}
     </section>
   );
 }

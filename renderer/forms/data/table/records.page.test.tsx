@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import { feedback } from '../../../shell/core/feedback';
 import { SharedDataProvider } from '../../../shell/ui/organisation/SharedDataProvider';
-import { fakeServer, printedTexts, show } from '../../../shell/ui/testUi';
+import { fakeServer, printedTexts, show, showRoutes } from '../../../shell/ui/testUi';
 import '../linked/register';
 import { readAll } from './exportRecords';
 import { RecordsTable } from './RecordsTable';
@@ -200,6 +200,28 @@ test('a new record begins in its first field, and what is typed stays when the w
   await page.viewport(1200, 800);
   await expect.poll(() => document.querySelectorAll('tr[data-row-key]').length).toBeGreaterThan(0);
   await expect.element(page.getByLabelText('名称')).toHaveValue('写了一半');
+  await page.viewport(width, height);
+});
+
+test('on a phone the way back leads from what was typed to the record, and from there to the list', async () => {
+  serveRecords(3);
+  const [width, height] = [window.innerWidth, window.innerHeight];
+  await page.viewport(390, 800);
+  const router = showRoutes([{ path: '*', element: <RenderTable form_id={1} /> }]);
+  await page.getByText('第 2 号').click();
+  const edit = page.getByRole('button', { name: '编辑' });
+  await edit.click();
+  await page.getByLabelText('名称').last().fill('写了一半');
+  await router.navigate(-1);
+  await page.getByRole('button', { name: '继续编辑' }).click();
+  await expect.element(page.getByLabelText('名称').last()).toHaveValue('写了一半');
+  await router.navigate(-1);
+  await page.getByRole('button', { name: '放弃并退出' }).click();
+  await expect.element(page.getByLabelText('名称')).not.toBeInTheDocument();
+  await expect.element(edit).toBeVisible();
+  await router.navigate(-1);
+  await expect.element(edit).not.toBeInTheDocument();
+  await expect.element(page.getByText('第 2 号')).toBeVisible();
   await page.viewport(width, height);
 });
 

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useEffect, useId, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
 /**
@@ -12,11 +12,30 @@ export function useOverlay(): [string | undefined, (name: string | undefined) =>
   const shown: string | undefined = (state as { overlay?: string } | null)?.overlay;
   function show(overlay: string | undefined) {
     if (overlay === shown || left.current === key) return; // the second of two quick touches
-    if (overlay) void navigate(pathname + search, { state: { ...state, overlay }, replace: shown !== undefined });
+    const isAbove = shown === undefined || overlay?.startsWith(`${shown} `);
+    if (overlay) void navigate(pathname + search, { state: { ...state, overlay }, replace: !isAbove });
     else {
       left.current = key;
       void navigate(-1);
     }
   }
   return [shown, show];
+}
+
+/**
+ * For what has a state of its own, such as the details of a record: the way back closes what has opened last. `close` may
+ * answer false when it stays open.
+ */
+export function useWayBack(isOpen: boolean, close: () => unknown): void {
+  const id = useId();
+  const [overlay = '', show] = useOverlay();
+  const isThere = overlay.split(' ').includes(id);
+  const enter = () => show(`${overlay} ${id}`.trim());
+  useEffect(() => {
+    if (isOpen && !isThere) enter();
+    else if (!isOpen && isThere) show(undefined);
+  }, [isOpen]);
+  useEffect(() => {
+    if (isOpen && !isThere) void Promise.resolve(close()).then((isClosed) => isClosed === false && enter());
+  }, [isThere]);
 }
