@@ -6,7 +6,7 @@ import { FormRender } from '../render/FormRender';
 import { createFormInstance } from '../render/formInstance';
 import { useItemPermission } from './itemPermission';
 import './linked/register';
-import { parseSchemaFields, useLinkedFormSchema } from './linkedForm';
+import { fieldsClosedToVisitors, parseSchemaFields, useLinkedFormSchema } from './linkedForm';
 
 const properties = {
   name: { type: 'string', title: '名称' },
@@ -23,6 +23,19 @@ test.each([
   [undefined, []],
 ])('the fields by which a record is known in %j', (config, titles) => {
   expect(parseSchemaFields(config).map(({ title }) => title)).toEqual(titles);
+});
+
+test('a link to a form says beforehand which required fields its visitors can not fill in', () => {
+  const link = { type: 'string', widget: 'linkedFormPicker', title: '设备' };
+  const rows = {
+    type: 'array',
+    items: { type: 'object', properties: { part: { ...link, title: '部件', required: true } } },
+  };
+  expect(fieldsClosedToVisitors({ properties: { device: { ...link, required: true }, other: link, rows } })).toEqual([
+    '设备',
+    '部件',
+  ]);
+  expect(fieldsClosedToVisitors(undefined)).toEqual([]);
 });
 
 function Probe({ form, enabled }: { form?: Id; enabled?: boolean }) {

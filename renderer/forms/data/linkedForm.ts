@@ -1,11 +1,12 @@
 /** The form whose records a field refers to. */
-import type { FormSchema } from '../../contracts/form';
+import type { FormField, FormSchema } from '../../contracts/form';
 import type { Id } from '../../contracts/widget';
 import { isRecord } from '../../kernel/records';
 import { getForm } from '../../services/form';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { flatSchemaOf } from '../render/schema/flat';
 import { type FieldOption, optionsOf } from '../render/schema/options';
+import { namedWidget } from '../render/schema/widgetName';
 import { linkedFormOf } from './linked/linkedRecord';
 
 export interface LinkedField {
@@ -41,6 +42,14 @@ export const parseSchemaFields = (config: unknown): LinkedField[] =>
       ? []
       : [{ key, title: title || key, widget, options: optionsOf(field) }];
   });
+
+/** The required fields that nobody can fill in by a public link: he doesn't see the records of the other form. */
+export function fieldsClosedToVisitors(config: unknown): string[] {
+  const flat = flatSchemaOf(readSchema(config) ?? {});
+  const isClosed = (field: FormField) =>
+    namedWidget(field) === 'linkedFormPicker' && field.required === true && field.hidden !== true;
+  return Object.values(flat).flatMap(({ schema }) => (isClosed(schema) ? String(schema.title || schema.$id) : []));
+}
 
 const known = new Map<string, FormSchema>();
 

@@ -10,6 +10,8 @@ export interface PublishableItem {
   id: Id;
   title: string;
   kind: ViewedKind;
+  /** What its author has to know before people outside get a link to it. */
+  linkNote?: string;
 }
 
 /** Under which calls the server has it. */

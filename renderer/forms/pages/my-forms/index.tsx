@@ -20,6 +20,7 @@ import {
 } from '../../../services/form';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
+import { listText } from '../../../shell/core/translations';
 import { AssetViewSwitch } from '../../../shell/ui/assets/AssetViewSwitch';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
@@ -41,6 +42,7 @@ import {
   useResourceLeftActions,
 } from '../../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../../shell/ui/resource/useResourceTreeState';
+import { fieldsClosedToVisitors } from '../../data/linkedForm';
 import { onFormDesigned } from '../../designed';
 import { newFormName } from '../../formName';
 import { FormDataAiLayout } from './FormDataAiLayout';
@@ -75,6 +77,9 @@ export default function MyForm() {
   const { selectedNode: node, refreshAll, setSelectedKeys } = resources;
   const isForm = node !== undefined && !isFolder(node);
   const form = useLoaded(isForm ? idOf(node) : undefined, (id) => getForm(id));
+
+  const closed = fieldsClosedToVisitors(form.value?.config);
+  const linkNote = closed.length > 0 ? t('linked.closed', { fields: listText(closed) }) : undefined;
 
   // What the designer has saved shows whenever the user comes back from it; it may stay open beside this window.
   const [refreshToken, setRefreshToken] = useState(0);
@@ -199,7 +204,7 @@ export default function MyForm() {
           ) : (
             <>
               <PublishButtons
-                item={{ id: idOf(node), title: node.title, kind: 'form' }}
+                item={{ id: idOf(node), title: node.title, kind: 'form', linkNote }}
                 publish_status={node.publish_status}
                 canShare={hasFeature(f_form_share)}
                 canPublish={hasFeature(f_form_publish)}

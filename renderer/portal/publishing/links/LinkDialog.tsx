@@ -21,9 +21,10 @@ export function LinkDialog({ item, link, onOk, onCancel }: LinkDialogProps) {
   const choosesPage = !link && pages.length > 1;
   /** Reports work out in the page what they show. */
   const sendsRows = item.kind !== 'form' && item.kind !== 'html';
-  const note = () => <span role="note">{t('shujutishi')}</span>;
+  const note = item.linkNote ?? (sendsRows ? t('shujutishi') : undefined);
+  const shown = () => <span role="note">{note}</span>;
   const fields: SettingsField<LinkForm>[] = [
-    ...(sendsRows ? [{ label: t('zhuyi'), type: 'custom' as const, customRender: note }] : []),
+    ...(note ? [{ label: t('zhuyi'), type: 'custom' as const, customRender: shown }] : []),
     ...warning,
     ...(choosesPage
       ? [
