@@ -99,9 +99,11 @@ export function regroup(
   };
   const dimensions = columns.renderIndexs.filter(({ uuid }) => ids.includes(uuid));
   const groups = aggregateFrame(rowsBehind(counted), ids, aggMap);
-  const ordered = measures.some(runsOn)
-    ? asShown(groups, drawn, rowsBehind(drawn), columns)
-    : sortBy(groups, getAsec(dimensions), ids);
+  // Of equal ones, too, the first one shown has the first rank.
+  const ordered =
+    measures.some(runsOn) || counted !== drawn
+      ? asShown(groups, drawn, rowsBehind(drawn), columns)
+      : sortBy(groups, getAsec(dimensions), ids);
   return applyCalculations(ordered, columns.renderIndexs, measures, binding.allTimes).df;
 }
 

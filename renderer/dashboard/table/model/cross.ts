@@ -65,7 +65,7 @@ export function buildCrosstabsModel(request: ModelRequest): TableModel {
   const values = blocks.flatMap((block) => measures.map((measure, index) => valueColumn(block, measure, index)));
   const columns = arrangeColumns([...lead, ...values], lead.length);
 
-  const valueIn =
+  const figureIn =
     (cube: Cube) =>
     (row: Group, { index, measure, sourceIndex }: TableColumn): unknown => {
       const block = blocks[Math.floor((index - lead.length) / measures.length)]!;
@@ -102,13 +102,13 @@ export function buildCrosstabsModel(request: ModelRequest): TableModel {
     dimensions: down,
     isFolded: foldedRows,
     totals: totalsOf(chartConfig, 'totalEventRow'),
-    value: valueIn(new Cube(data, rowAxis, columnAxis)),
-    valueAmong: (items) => {
+    figure: figureIn(new Cube(data, rowAxis, columnAxis)),
+    figureAmong: (items) => {
       const itemOf = itemsOf(data, rowAxis);
       const records = Array.from({ length: data.rowCount }, (_, record) => record).filter((record) =>
         items.has(itemOf(record)),
       );
-      return valueIn(new Cube(data.only(records).groupBy(dimensions), rowAxis, columnAxis));
+      return figureIn(new Cube(data.only(records).groupBy(dimensions), rowAxis, columnAxis));
     },
     write: ({ sourceIndex }, value) => data.write(sourceIndex, value),
     meta: {

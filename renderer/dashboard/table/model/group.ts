@@ -41,11 +41,11 @@ export function buildGroupModel(request: ModelRequest): TableModel {
     dimensions,
     isFolded,
     totals: totalsOf(chartConfig, 'totalEvent'),
-    value: (group, column) =>
+    figure: (group, column) =>
       group.level < grouping.depth - 1
         ? groupValue(group, column)
         : data.value(grouping.order[group.start]!, column.sourceIndex),
-    valueAmong: ({ has }) => {
+    figureAmong: ({ has }) => {
       const records = grouping.order.filter((_, item) => has(item));
       return groupValues(data.only(records), dimensions, grouping);
     },

@@ -47,15 +47,15 @@ interface BodyRequest {
   dimensions: readonly TableField[];
   isFolded: IsFolded | undefined;
   totals: readonly TotalSetting[];
-  value: Figure;
+  figure: Figure;
   /** The same as if the dataset had these items alone. */
-  valueAmong(items: ItemSet): Figure;
+  figureAmong(items: ItemSet): Figure;
   write(column: TableColumn, value: unknown): string;
   meta?: TableModel['meta'];
 }
 
 /** The part of a table that grouped and cross tables have in common: groups that fold, and totals between them. */
-export function createGroupedTable(request: BodyRequest, left = ItemSet.all(request.grouping.count)): TableModel {
+export function createGroupedTable(request: BodyRequest): TableModel {
   const { type, columns, chartConfig, clickStyle, textColour, grouping, dimensions, isFolded, write, meta } = request;
   const levels = columns.map(({ field }) => (field ? dimensions.indexOf(field) : -1));
   const dimensionColumns = dimensions.map((_, level) => levels.indexOf(level));
@@ -66,56 +66,6 @@ export function createGroupedTable(request: BodyRequest, left = ItemSet.all(requ
 
   /** The level whose column has the name of a total: the first one that shows below what it sums up. */
   const labelLevel = ({ level }: Group) => dimensionColumns.findIndex((column, own) => own > level && column >= 0);
-  const starts = Int32Array.from([...shown.map(({ start }) => start), grouping.count]);
-  /** What a total adds up: in a cross table the rows that its reader sees, else all items below it. */
-  const partsOf = (own: Group): Group[] =>
-    (type === 'Crosstabs' ? shownIn(shown, starts, own) : itemsIn(own, grouping.depth - 1)).filter(left.hasPartOf);
-  const totalValues = new Map<string, unknown>();
-  const totalValue = (row: number, column: TableColumn): unknown => {
-    const own = rows[row]!;
-    const measure = fieldOf(column)!;
-    const key = `${row}:${column.index}`;
-    if (!totalValues.has(key)) {
-      const chosen = chosenAggregation(measure, chartConfig);
-      // Means, distinct counts, ranks and shares are no amounts to add up: that of the whole group takes their place.
-      const value =
-        !chosen && (isOfWholeGroup(measure) || totalsRows(chartConfig))
-          ? request.value(own, column)
-          : aggregateValues(
-              partsOf(own).map((part) => request.value(part, column)),
-              chosen ?? 'sum',
-            );
-      totalValues.set(key, value);
-    }
-    return totalValues.get(key);
-  };
-  const value = (row: number, index: number): unknown => {
-    const own = rows[row]!;
-    const column = columns[index]!;
-    const level = levels[index]!;
-    if (column.isNumber) return numbers[row];
-    if (level >= 0 && own.total && level === labelLevel(own)) return totalName(own.total.setting);
-    if (level >= 0) return level <= own.level ? grouping.value(own.start, level) : null;
-    return own.total ? totalValue(row, column) : request.value(own, column);
-  };
-  const source: TableSource = {
-    rowCount: rows.length,
-    columns: columns.map(({ key }) => key),
-    value,
-    text: (row, index) => {
-      const own = value(row, index);
-      const isName = rows[row]!.total && levels[index] === labelLevel(rows[row]!);
-      return own === null || columns[index]!.isNumber || isName ? String(own ?? '') : write(columns[index]!, own);
-    },
-  };
-  const maker = new CellMaker({
-    source,
-    columns,
-    chartConfig,
-    clickStyle,
-    textColour,
-    isData: (row) => !rows[row]!.total,
-  });
 
   /** The button that folds the group of a dimension cell. */
   const branchOf = (own: Group, index: number) => {
@@ -152,33 +102,82 @@ export function createGroupedTable(request: BodyRequest, left = ItemSet.all(requ
       special: (index) => styles[index],
     };
   };
+  const details = rows.map(detailsOf);
 
-  const only: TableModel['only'] = (isLeft, isFixed) => {
-    const kept = rows.filter((own, row) => !own.total && left.hasPartOf(own) && isLeft(row));
-    const items = ItemSet.of(kept, grouping.count);
-    if (items.size === left.size) return model;
-    let among: Figure | undefined;
-    const figure: Figure = (group, column) => {
+  // Totals of a cross table add up the rows that their reader sees, others all that is below them.
+  const parts = type === 'Crosstabs' || !isFolded ? shown : grouping.visible(undefined);
+  const starts = Int32Array.from([...parts.map(({ start }) => start), grouping.count]);
+
+  /** The table as if the dataset had these items alone. */
+  const tableOf = (items: ItemSet, figure: Figure): TableModel => {
+    const totalValues = new Map<string, unknown>();
+    const totalValue = (row: number, column: TableColumn): unknown => {
+      const own = rows[row]!;
       const measure = fieldOf(column)!;
-      const isWhole = items.sizeOf(group) === left.sizeOf(group) || !items.hasPartOf(group);
-      if (isWhole && (isFixed(measure) || !isCalculated(measure))) return request.value(group, column);
-      if (isFixed(measure)) return null;
-      among ??= request.valueAmong(items);
-      return among(group, column);
+      const key = `${row}:${column.index}`;
+      if (!totalValues.has(key)) {
+        const chosen = chosenAggregation(measure, chartConfig);
+        // Means, distinct counts, ranks and shares are no amounts to add up: that of the whole group takes their place.
+        const value =
+          !chosen && (isOfWholeGroup(measure) || totalsRows(chartConfig))
+            ? figure(own, column)
+            : aggregateValues(
+                partsIn(own, parts, starts).flatMap((part) => (items.hasPartOf(part) ? [figure(part, column)] : [])),
+                chosen ?? 'sum',
+              );
+        totalValues.set(key, value);
+      }
+      return totalValues.get(key);
     };
-    return createGroupedTable({ ...request, value: figure }, items);
+    const value = (row: number, index: number): unknown => {
+      const own = rows[row]!;
+      const column = columns[index]!;
+      const level = levels[index]!;
+      if (column.isNumber) return numbers[row];
+      if (level >= 0 && own.total && level === labelLevel(own)) return totalName(own.total.setting);
+      if (level >= 0) return level <= own.level ? grouping.value(own.start, level) : null;
+      return own.total ? totalValue(row, column) : figure(own, column);
+    };
+    const source: TableSource = {
+      rowCount: rows.length,
+      columns: columns.map(({ key }) => key),
+      value,
+      text: (row, index) => {
+        const own = value(row, index);
+        const isName = rows[row]!.total && levels[index] === labelLevel(rows[row]!);
+        return own === null || columns[index]!.isNumber || isName ? String(own ?? '') : write(columns[index]!, own);
+      },
+    };
+    const isData = (row: number) => !rows[row]!.total;
+    const maker = new CellMaker({ source, columns, chartConfig, clickStyle, textColour, isData });
+    const model = createTableModel({
+      type,
+      columns,
+      rows: rows.flatMap((own, position) =>
+        items.hasPartOf(own) ? [new ModelRow(maker, position, details[position])] : [],
+      ),
+      source,
+      headerRows: request.headerRows,
+      frozenColumnCount: request.frozenColumnCount,
+      meta: { ...meta, dimensionColumnIndexes: dimensionColumns },
+      only(isLeft, isFixed) {
+        const kept = rows.filter((own, row) => !own.total && items.hasPartOf(own) && isLeft(row));
+        const left = ItemSet.of(kept, grouping.count);
+        if (left.size === items.size) return model;
+        let among: Figure | undefined;
+        return tableOf(left, (group, column) => {
+          const measure = fieldOf(column)!;
+          const isSame = left.sizeOf(group) === items.sizeOf(group) || !left.hasPartOf(group);
+          if (isSame && (isFixed(measure) || !isCalculated(measure))) return figure(group, column);
+          if (isFixed(measure)) return null;
+          among ??= request.figureAmong(left);
+          return among(group, column);
+        });
+      },
+    });
+    return model;
   };
-  const model = createTableModel({
-    type,
-    columns,
-    rows: rows.flatMap((own, position) => (left.hasPartOf(own) ? [new ModelRow(maker, position, detailsOf(own))] : [])),
-    source,
-    headerRows: request.headerRows,
-    frozenColumnCount: request.frozenColumnCount,
-    meta: { ...meta, dimensionColumnIndexes: dimensionColumns },
-    only,
-  });
-  return model;
+  return tableOf(ItemSet.all(grouping.count), request.figure);
 }
 
 /** The name of a total covers the dimensions behind its own, as far as their columns stand side by side. */
@@ -189,14 +188,11 @@ function labelOf(columns: readonly number[], level: number) {
   return isTogether && deeper.length > 1 ? { column, colSpan: deeper.length } : undefined;
 }
 
-const itemsIn = ({ start, end }: Group, level: number): Group[] =>
-  Array.from({ length: end - start }, (_, place) => ({ start: start + place, end: start + place + 1, level }));
-
-/** The shown rows within a group; all of it is shown somewhere in them. */
-function shownIn(shown: readonly Group[], starts: Int32Array, { start, end }: Group): Group[] {
+/** Those of the parts that a group has; their `starts` end with the count of all items. */
+function partsIn({ start, end }: Group, parts: readonly Group[], starts: Int32Array): Group[] {
   const inside: Group[] = [];
-  for (let place = groupAt(starts, start); place < shown.length && shown[place]!.start < end; place++) {
-    inside.push(shown[place]!);
+  for (let place = groupAt(starts, start); place < parts.length && parts[place]!.start < end; place++) {
+    inside.push(parts[place]!);
   }
   return inside;
 }
