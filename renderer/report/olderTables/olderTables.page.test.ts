@@ -450,6 +450,21 @@ test('totals follow what readers fill in, down and across, as their author has t
   expect(numbers()).toEqual(['总计 40 25 65', '华南 30 5 35', '华东 10 20 30']);
 });
 
+test('below a filter in the header totals count what is left, and what readers fill in there', async () => {
+  const row = [{ column: '大区' }, { column: '总合计行' }];
+  const table = open(2, { total: { row } }, rows, binding, { mode: 'edit' });
+  const write = writer(table);
+  write(1, 2, '100');
+  write(2, 2, '1000');
+  table.sheet.trigger('icon-click', {}, 0, 1, 'filter');
+  await userEvent.click(page.getByText('杭州 (1)'));
+  await expect
+    .poll(() => textsOf(table).slice(1))
+    .toEqual(['华东 上海 100', ' 小计 100', '华南 广州 50', ' 深圳 5', ' 小计 55', '总计  155']);
+  write(3, 2, '60');
+  expect(textsOf(table).slice(-2)).toEqual([' 小计 65', '总计  165']);
+});
+
 test('tables that come and go leave nothing behind, also those that nobody ends', async () => {
   await expectNoLeaks(() => {
     const create = () => lmtable(place, { type: 2 }, { basic: { pagination: { show: true, size: 2 } } }, rows, binding);
