@@ -75,6 +75,7 @@ export const folders = {
   'sample-server': ['bridge', 'renderer/contracts', 'renderer/kernel'],
   e2e: ['bridge', 'main', 'renderer', 'sample-server', 'scripts'],
   scripts: ['main/platform/languages'],
+  'scripts/compare': ['bridge', 'renderer', 'sample-server', 'e2e', 'scripts'],
 };
 
 /** What every page folder may import too. */
