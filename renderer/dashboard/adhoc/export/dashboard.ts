@@ -4,6 +4,7 @@ import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { writePdf } from '../../../platform/output/pdfPages';
 import { workbookFile } from '../../../platform/workbook';
+import { choiceRows, choicesFor } from '../../runtime/toolbar/choices';
 import { capture } from '../../runtime/toolbar/exports';
 import { bindingOfPage } from '../query/binding';
 import { shownTable } from '../query/exportTable';
@@ -45,6 +46,7 @@ export async function exportDashboardExcel(request: DashboardExport): Promise<vo
   const summary = workbook.addWorksheet(t('contents'));
   const taken = new Set([t('contents')]);
   const results: SummaryRow[] = [];
+  const choices = new Map<string, ReturnType<typeof choicesFor>>();
   for (const widget of Object.values(dashboard.charts).filter(hasData)) {
     const page = pages.find(({ id }) => id === widget.extensions.adHocSource?.pageId);
     const binding = page?.pageKind === 'component' ? bindingOfPage(page.config, dataSets) : undefined;
@@ -59,6 +61,7 @@ export async function exportDashboardExcel(request: DashboardExport): Promise<vo
       const isCut = widget.getData().data.length >= DEFAULT_CHART_DATA_ROWS;
       const status = isCut ? t('doneCut', { count: DEFAULT_CHART_DATA_ROWS }) : t('done');
       results.push({ ...own, rowCount: table.rows.length, status });
+      choices.set(sheet.name, choicesFor(dashboard, widget));
     } catch (error) {
       workbook.removeWorksheet(sheet.id);
       taken.delete(sheet.name);
@@ -68,7 +71,7 @@ export async function exportDashboardExcel(request: DashboardExport): Promise<vo
   if (results.length === 0) {
     results.push({ name: t('dashboardData'), dataSetId: '', rowCount: 0, status: t('nothingToExport') });
   }
-  populateDashboardSummarySheet(summary, name, results);
+  populateDashboardSummarySheet(summary, name, results, choiceRows(choices));
   downloadBlob(await workbookFile(workbook), `${fileNameOf(request)}.xlsx`);
 }
 

@@ -141,17 +141,28 @@ export interface SummaryRow {
   status: string;
 }
 
-/** What the workbook of a dashboard holds, and what it lacks. */
-export function populateDashboardSummarySheet(sheet: Sheet, name: string, rows: readonly SummaryRow[]): void {
+/** What the workbook of a dashboard holds, what it lacks, and by which choices it is narrowed. */
+export function populateDashboardSummarySheet(
+  sheet: Sheet,
+  name: string,
+  rows: readonly SummaryRow[],
+  choices: readonly string[][],
+): void {
   sheet.columns = [28, 24, 14, 18].map((width) => ({ width }));
   sheet.views = [{ state: 'frozen', ySplit: 4 }];
   sheet.addRow([t('dashboard'), name || t('unnamedDashboard')]);
   sheet.addRow([t('exportTime'), sheetDate(new Date())]).getCell(2).numFmt = 'yyyy-mm-dd hh:mm:ss';
   sheet.addRow([]);
-  const header = sheet.addRow([t('component'), t('dataSet'), t('rowCount'), t('status')]);
-  header.eachCell((cell) => {
-    cell.style = { font: { bold: true, color: { argb: TEXT } }, fill: solid(HEADER) };
-  });
+  const addHeader = (texts: readonly string[]) =>
+    sheet.addRow(texts).eachCell((cell) => {
+      cell.style = { font: { bold: true, color: { argb: TEXT } }, fill: solid(HEADER) };
+    });
+  addHeader([t('component'), t('dataSet'), t('rowCount'), t('status')]);
   for (const { name: own, dataSetId, rowCount, status } of rows)
     sheet.addRow([own, dataSetId || '-', rowCount, status]);
+  const [header, ...narrowedBy] = choices;
+  if (!header) return;
+  sheet.addRow([]);
+  addHeader(header);
+  sheet.addRows(narrowedBy);
 }

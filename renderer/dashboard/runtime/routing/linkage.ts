@@ -7,6 +7,7 @@ import { isparticipatelinkage } from '../../../charts/core/draw/linkage';
 import type { LinkageSelection, RelationMaps, WidgetFilter } from '../../../contracts/dashboard';
 import { type DataBlock, FieldType, type FilterParameter, type Id, type Json } from '../../../contracts/widget';
 import { CompareType, StrFilterType } from '../../../kernel/conditions';
+import type { Named } from '../../../widgets/conditions/operators';
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
 import { showChoices } from './choices';
 import { isFilterControl } from './filters';
@@ -44,6 +45,8 @@ const LINKAGE = 1;
 export class LinkageRouter {
   #routes: RelationMaps['crossFilters'];
   readonly #selections = new Map<string, Chosen[]>();
+  /** The widgets in which something is chosen that narrows a widget. */
+  readonly #narrowedBy = new WeakMap<RuntimeWidget, ReadonlySet<string>>();
 
   constructor(
     private readonly host: LinkageHost,
@@ -108,6 +111,7 @@ export class LinkageRouter {
    */
   nameChoices(widget: RuntimeWidget, sources?: readonly string[]): void {
     const named = new Set(sources ?? Array.from(this.#choicesFor(widget), ({ source }) => source));
+    this.#narrowedBy.set(widget, named);
     const choices = [...named].flatMap((id) => {
       const source = this.host.charts[id];
       if (!source || isFilterControl(source)) return [];
@@ -117,12 +121,24 @@ export class LinkageRouter {
   }
 
   #textOf(source: RuntimeWidget): string {
-    const texts = this.#selections.get(source.id)!.map(({ name, value, text }) => {
-      const field = source.dataHandler.renderIndexs.find((own) => own.name === name);
-      const shown = text ?? String((field ? format(field, value) : value) ?? '');
-      return chartshow.t('xuanzhongzhi', { name: field ? getColumnName(field) : name, value: shown });
-    });
+    const texts = this.#wordsOf(source).map((choice) => chartshow.t('xuanzhongzhi', { ...choice }));
     return texts.join(chartshow.t('dunhao'));
+  }
+
+  #wordsOf({ id, dataHandler }: RuntimeWidget): Named<string>[] {
+    return (this.#selections.get(id) ?? []).map(({ name, value, text }) => {
+      const field = dataHandler.renderIndexs.find((own) => own.name === name);
+      const shown = text ?? String((field ? format(field, value) : value) ?? '');
+      return { name: field ? getColumnName(field) : name, value: shown };
+    });
+  }
+
+  /** What is chosen in other widgets and narrows this one, in words. */
+  choicesFor(widget: RuntimeWidget): Named<string>[] {
+    return Array.from(this.#narrowedBy.get(widget) ?? []).flatMap((id) => {
+      const source = this.host.charts[id];
+      return source ? this.#wordsOf(source) : [];
+    });
   }
 
   /**

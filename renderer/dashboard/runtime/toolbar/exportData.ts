@@ -1,13 +1,18 @@
+import { chartshow } from '../../../charts/core/base/chartshow';
 import type { DataHandler } from '../../../charts/core/data/DataHandler';
 import { type SheetCell, sheetCells } from '../../../charts/core/data/format/sheetCell';
 import type { DashboardWidget } from '../../../contracts/dashboard';
 import { isRecord } from '../../../kernel/records';
 import { sheetName, streamWorkbook } from '../../../platform/workbook';
+import type { Named } from '../../../widgets/conditions/operators';
+import { choiceRows } from './choices';
 
 /** The data of one widget; the first row names the columns. Long tables make their rows while they are read. */
 export interface ExportRows {
   name?: string;
   data: Iterable<readonly unknown[]>;
+  /** What its reader has filtered by in the widget itself. */
+  choices?: readonly Named<string>[];
 }
 
 /** What a widget answers for its sheet. Tables and others with rows of their own have `exportData`. */
@@ -60,13 +65,14 @@ interface Sheet {
   name: string;
   rows: ExportRows['data'];
   widths: number[];
+  choices: readonly Named<string>[];
 }
 
 /** The sheet of a widget; nothing where it has no data, or can't tell them. */
 function sheetOf(widget: DashboardWidget, fallback: string, taken: readonly string[]): Sheet | undefined {
   const exported = getChartData(widget);
   if (!exported) return undefined;
-  const { name, data: rows } = exported;
+  const { name, data: rows, choices = [] } = exported;
   const widths: number[] = [];
   let count = 0;
   try {
@@ -81,20 +87,34 @@ function sheetOf(widget: DashboardWidget, fallback: string, taken: readonly stri
     return undefined;
   }
   const title = String(name ?? '').replace(/[:\\/?*[\]]/g, '');
-  return count > 1 ? { name: sheetName(title.trim() || fallback, taken), rows, widths } : undefined;
+  return count > 1 ? { name: sheetName(title.trim() || fallback, taken), rows, widths, choices } : undefined;
 }
 
-/** A workbook with a sheet for each widget that has data; nothing when none has any. */
-export async function writeDashboardWorkbook(widgets: readonly DashboardWidget[]): Promise<Blob | undefined> {
+/**
+ * A workbook with a sheet for each widget that has data; nothing when none has any. A last one names the choices that narrow
+ * them, where there are any.
+ */
+export async function writeDashboardWorkbook(
+  widgets: readonly DashboardWidget[],
+  choicesFor: (widget: DashboardWidget) => readonly Named<string>[] = () => [],
+): Promise<Blob | undefined> {
   const { paletteEntry } = await import('../../palette'); // which knows this toolbar, too
   const sheets: Sheet[] = [];
   for (const [place, widget] of widgets.entries()) {
     if (widget.definitions.isFilterChart) continue; // what it offers is no data of the page
     const names = sheets.map(({ name }) => name);
     const sheet = sheetOf(widget, paletteEntry(widget.definitions.type)?.text ?? `Sheet${place + 1}`, names);
-    if (sheet) sheets.push(sheet);
+    if (sheet) sheets.push({ ...sheet, choices: [...choicesFor(widget), ...sheet.choices] });
   }
   if (sheets.length === 0) return undefined;
+  const rows = choiceRows(new Map(sheets.map(({ name, choices }) => [name, choices])));
+  if (rows.length > 0) {
+    const name = sheetName(
+      chartshow.t('shaixuan'),
+      sheets.map((sheet) => sheet.name),
+    );
+    sheets.push({ name, rows, widths: [24, 40, 40], choices: [] });
+  }
   return streamWorkbook(async (workbook) => {
     for (const { name, rows, widths } of sheets) {
       const sheet = workbook.addWorksheet(name, { views: [{ state: 'frozen', ySplit: 1 }] });

@@ -10,6 +10,7 @@ import { drawingsIn, withFineDrawings } from '../../../platform/drawing';
 import { writePicturePdf } from '../../../platform/output/pdfPages';
 import { printableCopy, printFrame } from '../../../platform/output/printFrame';
 import { LmMessage } from '../../../widgets/message/LmMessage';
+import { choicesFor } from './choices';
 import { writeDashboardWorkbook } from './exportData';
 
 const SCALE = 2;
@@ -47,7 +48,8 @@ export async function exportDashboard(dashboard: Dashboard, kind: DashboardExpor
 const writers: Record<DashboardExport, (dashboard: Dashboard) => Promise<Blob | undefined>> = {
   picture: (dashboard) => capture(dashboard, 'png'),
   pdf: async (dashboard) => writePicturePdf(await capture(dashboard, 'jpeg')),
-  workbook: (dashboard) => writeDashboardWorkbook(Object.values(dashboard.charts)),
+  workbook: (dashboard) =>
+    writeDashboardWorkbook(Object.values(dashboard.charts), (widget) => choicesFor(dashboard, widget)),
 };
 
 /** As much as paper can show of a page of many screens. */

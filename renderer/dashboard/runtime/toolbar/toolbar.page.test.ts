@@ -5,6 +5,7 @@ import { chartshow } from '../../../charts/core/base/chartshow';
 import { themeManager } from '../../../charts/core/theme/ThemeManager';
 import type { DashboardConfig, RuntimeOptions } from '../../../contracts/dashboard';
 import type { ChartOptionV2, ColourSetting, Json } from '../../../contracts/widget';
+import type { TableV2Host } from '../../table/host/TableV2Host';
 import { LMDashboard } from '../LMDashboard';
 
 const orders = {
@@ -217,4 +218,43 @@ test('a button has the icon that its author chose, and the usual one where that 
   expect([full!.getAttribute('viewBox'), full!.getAttribute('fill')]).toEqual(['0 0 8 8', '#ff0000']);
   expect(full!.outerHTML).not.toContain('hacked');
   expect(refresh!.getAttribute('viewBox')).toBe('0 0 16 16');
+});
+
+test('the last sheet of a workbook names the choices that narrow the others', async () => {
+  const files = saved();
+  const toTable = { id: 't', filed: '大区', data_type: 3, type: 1, isuse: true };
+  const control = bar('c', '选大区', {
+    type: 'InputFilter',
+    interactions: { filterControl: { filterScope: [toTable] } },
+    option: {},
+    dimensions: [],
+    measures: [],
+  } as never);
+  const selector = { field: '大区', name: '大区', type: 3, usage: 'filter' } as const;
+  await open({
+    charts: [
+      bar('a', '图', { dimensions: [{ field: '月', name: '月', type: 1 }, selector] }),
+      bar('t', '表', { type: 'GroupTable' }),
+      control,
+    ],
+    toolbar,
+  });
+  const table = dashboard!.charts.t as unknown as TableV2Host;
+  const field = table.getFilterField(table.tableModel!.columns[1]!)!;
+  field._filter = [{ logic: 1, params: [{ type: 3, value: 40, data_type: 2 }] }];
+  table._filter_fn();
+  (dashboard!.charts.c as never as { choose(text: string): void }).choose('华南');
+  await vi.waitUntil(() => table.tableModel!.rows.length === 1);
+  await button('导出Excel').click();
+  await vi.waitUntil(() => files.length === 1);
+  const workbook = new Workbook();
+  await workbook.xlsx.load(await files[0]!.file.arrayBuffer());
+  const rows: unknown[] = [];
+  workbook.worksheets.at(-1)!.eachRow((row) => rows.push((row.values as unknown[]).slice(1)));
+  expect(rows).toEqual([
+    ['筛选', '取值', '工作表'],
+    ['大区', '华东', '图'],
+    ['选大区', '包含 华南', '表'],
+    ['金额', '大于 40', '表'],
+  ]);
 });

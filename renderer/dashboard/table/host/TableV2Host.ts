@@ -8,6 +8,8 @@ import { type ChartOptionV2, FieldType, type SelectorValue } from '../../../cont
 import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { h } from '../../../widgets/base/h';
+import type { Named } from '../../../widgets/conditions/operators';
+import { conditionWords } from '../../../widgets/conditions/words';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { type AdaptedTableConfig, adaptCurrentTableConfig } from '../config/adapt';
 import type { TableDiagnostic } from '../config/diagnostics';
@@ -516,8 +518,16 @@ export abstract class TableV2Host extends LMChart {
     }
   }
 
+  /** What the reader has filtered by in the headers. */
+  get #headerFilters(): Named<string>[] {
+    return this.tableSourceModel!.columns.flatMap(({ key, label: name }) => {
+      const groups = completeConditions(this.#filterFields.get(key)?._filter ?? []);
+      return groups.length > 0 ? [{ name, value: conditionWords(groups, chartshow.t) }] : [];
+    });
+  }
+
   /** The rows for the workbook of the whole dashboard, each made when it is read: there may be millions of cells. */
-  exportData(): { name?: string; data: Iterable<unknown[]> } | null {
+  exportData(): { name?: string; data: Iterable<unknown[]>; choices: Named<string>[] } | null {
     if (!this.#arranged) return null;
     const { columns, rows } = this.getTableExportOptions().model;
     const writers = columns.map(cellWriter);
@@ -527,7 +537,7 @@ export abstract class TableV2Host extends LMChart {
         for (const { cells } of rows) yield cells.map((cell, column) => writers[column]!(cell));
       },
     };
-    return { name: this.container.title?.text, data };
+    return { name: this.container.title?.text, data, choices: this.#headerFilters };
   }
 
   /** The renderer watches its place itself. */

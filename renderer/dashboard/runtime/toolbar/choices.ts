@@ -1,0 +1,86 @@
+import { chartshow } from '../../../charts/core/base/chartshow';
+import { getColumnName } from '../../../charts/core/base/texts';
+import { SELECTALLVALUE } from '../../../charts/core/data/selectors';
+import type { Dashboard, DashboardWidget } from '../../../contracts/dashboard';
+import type { BoundField, FieldType } from '../../../contracts/widget';
+import { recordOf } from '../../../kernel/records';
+import { conditionsOf, DATASET_PARAMETER } from '../../../query';
+import type { Named } from '../../../widgets/conditions/operators';
+import { conditionWords } from '../../../widgets/conditions/words';
+import type { LMDashboard } from '../LMDashboard';
+import { activeScope, isEmptyValue, isFilterControl } from '../routing/filters';
+import type { RuntimeWidget } from '../widget';
+
+/** What was chosen in a dashboard and narrows its figures, in words: whoever gets a file doesn't see the page. */
+
+/** By the filter controls. */
+const ofControls = ({ charts }: LMDashboard, widget: RuntimeWidget): Named<string>[] =>
+  Object.values(charts)
+    .filter(isFilterControl)
+    .flatMap((control) => {
+      const scope = activeScope(control).find(({ id }) => String(id) === widget.id);
+      const conditions = scope ? (control.getCurrentValue?.() ?? []).filter(({ value }) => !isEmptyValue(value)) : [];
+      if (conditions.length === 0) return [];
+      const data_type = control.conditionType ?? (scope!.data_type as FieldType);
+      const params = conditions.map(({ value, search_type: type }) => ({ value, type, data_type }));
+      const { titleContent } = recordOf(control.chartConfig.chartTitle);
+      const name = String(titleContent || control.container.title?.text || scope!.filed);
+      return { name, value: conditionWords([{ params }], chartshow.t) };
+    });
+
+/** By the query panel. Its parameters may mean any dataset, its filters only those that have the column. */
+const ofPanel = ({ askedValues = [] }: LMDashboard, widget: RuntimeWidget): Named<string>[] =>
+  askedValues.flatMap((given) => {
+    const isMeant = Number(given.type) === DATASET_PARAMETER || widget.getData().columns.includes(given.name);
+    const conditions = conditionsOf(given);
+    if (!isMeant || conditions.params.length === 0) return [];
+    return { name: given.realname || given.name, value: conditionWords([conditions], chartshow.t) };
+  });
+
+/** By the level to which somebody has drilled, and by the selector bar of the widget. */
+function ofWidget({ dataHandler }: RuntimeWidget): Named<string>[] {
+  const { drillDepths, filterContext, option } = dataHandler;
+  const named = (field: BoundField, value: unknown, text = dataHandler.formatValue(field, value)) => ({
+    name: getColumnName(field),
+    value: String(text ?? ''),
+  });
+  const chosen = filterContext.selectorConditions.flatMap(({ uuid, value }) => {
+    const field = option.selectors.find((own) => own.uuid === uuid);
+    return field && value !== SELECTALLVALUE ? [named(field, value)] : [];
+  });
+  return [...drillDepths.map(({ level, config }) => named(level, config.value, config.text)), ...chosen];
+}
+
+export function choicesFor(given: Dashboard, { id }: DashboardWidget): Named<string>[] {
+  const dashboard = given as LMDashboard;
+  const widget = dashboard.charts[id]!;
+  return [
+    ...ofPanel(dashboard, widget),
+    ...ofControls(dashboard, widget),
+    ...dashboard.linkageRouter.choicesFor(widget),
+    ...ofWidget(widget),
+  ];
+}
+
+/** A table of choices with the sheets that each narrows; nothing without any. */
+export function choiceRows(choices: ReadonlyMap<string, readonly Named<string>[]>): string[][] {
+  const rows = new Map<string, { choice: Named<string>; sheets: string[] }>();
+  for (const [sheet, own] of choices) {
+    for (const choice of own) {
+      const key = JSON.stringify([choice.name, choice.value]);
+      const row = rows.get(key) ?? { choice, sheets: [] };
+      row.sheets.push(sheet);
+      rows.set(key, row);
+    }
+  }
+  if (rows.size === 0) return [];
+  const header = [chartshow.t('shaixuan'), chartshow.t('quzhi'), chartshow.t('gongzuobiao')];
+  return [
+    header,
+    ...Array.from(rows.values(), ({ choice, sheets }) => [
+      choice.name,
+      choice.value,
+      sheets.join(chartshow.t('dunhao')),
+    ]),
+  ];
+}
