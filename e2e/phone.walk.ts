@@ -25,7 +25,12 @@ walk('on a phone the same login leads to the portal and to the agents', async ({
   await open('生产首页'); // phones have a source of its own
   await isOpened(1);
   await open('差旅报销单');
-  await phone.getByRole('button', { name: '孙丽' }).first().waitFor();
+  await phone.getByRole('button', { name: '孙丽' }).first().click();
+  const details = phone.getByRole('dialog').getByRole('button', { name: '编辑' });
+  await details.waitFor();
+  await phone.goBack(); // to the records, and from there to what was open before
+  await details.waitFor({ state: 'hidden' });
+  await heading('差旅报销单');
   await phone.goBack();
   await heading('生产首页');
   await isOpened(2); // what is only about to open isn't remembered

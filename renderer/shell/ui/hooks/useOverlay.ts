@@ -13,7 +13,9 @@ export function useOverlay(): [string | undefined, (name: string | undefined) =>
   function show(overlay: string | undefined) {
     if (overlay === shown || left.current === key) return; // the second of two quick touches
     const isAbove = shown === undefined || overlay?.startsWith(`${shown} `);
-    if (overlay) void navigate(pathname + search, { state: { ...state, overlay }, replace: !isAbove });
+    // At once, or a quick way back would come before the page knows of it.
+    const options = { state: { ...state, overlay }, replace: !isAbove, flushSync: true };
+    if (overlay) void navigate(pathname + search, options);
     else {
       left.current = key;
       void navigate(-1);
