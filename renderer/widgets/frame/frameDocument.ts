@@ -127,6 +127,8 @@ export interface Confinement {
   sites?: readonly string[];
   /** The hash of the page's import map, without which its modules don't find each other. */
   importMap?: string;
+  /** Nothing runs but the files, and the page's markup asks nobody for anything that no policy knows. */
+  isStill?: boolean;
 }
 
 /** The text of the map by which a page's modules find each other. It can't be run: as a script it would be an error. */
@@ -143,8 +145,9 @@ export function importMapOf(html: string): string | undefined {
   }
 }
 
-/** Of our script in a page with `sites`. */
+/** Of our first script in a page: its key, where it has `sites`, and that its own scripts don't run. */
 export const KEY_ATTRIBUTE = 'data-key';
+export const STILL_ATTRIBUTE = 'data-still';
 
 /** The page names it, and would write a policy of its own. */
 const SITE = /^https?:\/\/[\w.-]+(:\d+)?$/;
@@ -161,14 +164,11 @@ function lengthOfComments(page: string): number {
 /** Our script and the plain look come first, so that the page can change the look but never runs before the script. */
 export function frameDocument({ html, script = '', title = '', style, key, confined }: FrameContent): string {
   if (confined) {
-    const files = confined.sites
-      ? filesIn(confined).replace('<script', `<script ${KEY_ATTRIBUTE}="${key}"`)
-      : filesIn(confined);
-    return confine(
-      withHead(restRefreshes(restScripts(html)), `<style>${style}</style>${files}`),
-      title,
-      policyOf(confined),
-    );
+    const { sites, isStill } = confined;
+    const attributes = (sites ? ` ${KEY_ATTRIBUTE}="${key}"` : '') + (isStill ? ` ${STILL_ATTRIBUTE}` : '');
+    const files = filesIn(confined).replace('<script', `<script${attributes}`);
+    const page = isStill ? stillMarkup(html) : restRefreshes(restScripts(html));
+    return confine(withHead(page, `<style>${style}</style>${files}`), title, policyOf(confined));
   }
   // In strict code no function of the author's sees who has called it, and with what.
   const connect = `'use strict';(${connectFrame})(${scriptText(script)},${scriptText(key)},false)`;
@@ -192,6 +192,18 @@ const restScripts = (html: string): string =>
  */
 const restRefreshes = (html: string): string =>
   html.replace(/<meta(?=\s[^<>]*http-equiv\s*=\s*["']?\s*refresh\b)/gi, '$& http-equiv=none');
+
+/**
+ * The same page, but none of its scripts runs, and nothing in it has a browser greet a machine, whose name could say what the
+ * page shows. This holds wherever such an element may begin, also within texts: who reads markup otherwise than browsers do
+ * overlooks some. Links and the like become an element that does nothing and needs no end either: to load things early,
+ * browsers look at the last value of an attribute, too.
+ */
+export const stillMarkup = (html: string): string =>
+  html
+    .replace(/<(?:link|meta|frame)(?=[\s/>])/gi, '<basefont')
+    .replace(/<script(?=[\s/>])/gi, '$& type=none ')
+    .replace(/<iframe(?=[\s/>])/gi, '$& srcdoc=&#32; ');
 
 /** The types of scripts that browsers run. */
 const RUNS = /^(?:module|(?:(?:text|application)\/(?:x-)?(?:java|ecma)script)?)$/i;

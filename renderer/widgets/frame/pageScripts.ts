@@ -1,6 +1,6 @@
 import { type ImportDeclaration, type Program, parse } from 'acorn';
 import { listen } from '../base/events';
-import { RESTING } from './frameDocument';
+import { RESTING, STILL_ATTRIBUTE } from './frameDocument';
 import { pageElements } from './pageMarkup';
 
 /**
@@ -71,8 +71,9 @@ function importOf({ source, specifiers }: ImportDeclaration): string {
   return all ? `const ${all.local.name} = ${module}${names && `${names}${all.local.name};`}` : names + module;
 }
 
-/** Runs the scripts of a page whose policy lets none run by itself, in their order. */
+/** Runs the scripts of a page whose policy lets none run by itself, in their order. The first script is always ours. */
 export function runPageScripts(): void {
+  if (document.scripts[0]?.hasAttribute(STILL_ATTRIBUTE)) return;
   adoptHandlers(document);
   new MutationObserver((changes) => {
     for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes])) {

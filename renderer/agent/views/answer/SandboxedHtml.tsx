@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { chartLibraryUrl } from '../../../platform/chartLibrary';
 import { openFromAnswer } from '../../../shell/core/writtenLinks';
-import { authorFrame } from '../../../widgets/frame/authorFrame';
+import { authorFrame, isOwnBrowser } from '../../../widgets/frame/authorFrame';
 import files from '../../../widgets/frame/openPage.ts?frame';
 import { withoutChartLib } from './chartLibrary';
 import './SandboxedHtml.css';
@@ -26,8 +26,9 @@ body{font:14px/1.6 system-ui,"PingFang SC","Microsoft YaHei","Noto Sans CJK SC",
 /** A page may say that it wants any number. */
 const MOST_SITES = 20;
 
-/** The sites from which each page may load, as the user has said. */
+/** The sites from which each page may load, as the user has said. Elsewhere than in the client its scripts wait for that, too. */
 const allowedSites = new Map<string, readonly string[]>();
+const WAITS = /<(?:script|link|iframe)[\s/>]|\son\w+\s*=/i;
 
 /**
  * Shows HTML that an agent wrote, with its scripts, where it can reach nothing of the client. What it wants from other
@@ -36,7 +37,7 @@ const allowedSites = new Map<string, readonly string[]>();
 export function SandboxedHtml({ html, title, height = 'content' }: SandboxedHtmlProps) {
   const { t } = useTranslation('components/agentChat');
   const place = useRef<HTMLDivElement>(null);
-  const [sites, setSites] = useState(() => allowedSites.get(html) ?? []);
+  const [sites, setSites] = useState(() => allowedSites.get(html));
   const [blocked, setBlocked] = useState<readonly string[]>([]);
   const [contentHeight, setContentHeight] = useState(LEAST_HEIGHT);
 
@@ -53,7 +54,8 @@ export function SandboxedHtml({ html, title, height = 'content' }: SandboxedHtml
     const onBlocked = (site: string) =>
       setBlocked((known) => (known.length === MOST_SITES || known.includes(site) ? known : [...known, site]));
     const { page, isUsed } = withoutChartLib(html);
-    const confined = { files: isUsed ? [...files, chartLibraryUrl] : files, sites };
+    const isStill = !isOwnBrowser && !sites;
+    const confined = { files: isUsed ? [...files, chartLibraryUrl] : files, sites: sites ?? [], isStill };
     const frame = authorFrame({
       html: page,
       title,
@@ -68,19 +70,22 @@ export function SandboxedHtml({ html, title, height = 'content' }: SandboxedHtml
   }, [html, title, sites]);
 
   const load = () => {
-    const all = [...sites, ...blocked];
+    const all = [...(sites ?? []), ...blocked];
     allowedSites.set(html, all);
     setBlocked([]);
     setSites(all);
   };
+  const waits = !isOwnBrowser && !sites && WAITS.test(html);
   return (
     <div className={height === 'fill' ? 'chat-sdk-sandbox-box fill' : 'chat-sdk-sandbox-box'}>
-      {blocked.length > 0 && (
+      {(blocked.length > 0 || waits) && (
         <div className="chat-sdk-sandbox-notice">
           <span>
-            {t('yemianyaojiazai', {
-              sites: blocked.map((site) => site.replace(/^https?:\/\//, '')).join(t('biaodianfenge')),
-            })}
+            {waits
+              ? t('yemianyaoyunxing')
+              : t('yemianyaojiazai', {
+                  sites: blocked.map((site) => site.replace(/^https?:\/\//, '')).join(t('biaodianfenge')),
+                })}
           </span>
           <button type="button" onClick={load}>
             {t('jiazaineirong')}

@@ -23,6 +23,9 @@ function heard(): Promise<Record<string, unknown>> {
   });
 }
 
+/** Outside of the client, scripts of pages wait for their reader. */
+const letRun = () => page.getByRole('button', { name: '加载', exact: true }).click();
+
 test('a page of an answer draws its chart and reaches nothing of the client', async () => {
   const report = heard();
   const page = `图表：
@@ -42,6 +45,7 @@ parent.parent.postMessage({ report: {
 } }, '*');
 </script>`;
   showView(<MarkdownRenderer text={page} />);
+  await letRun();
   expect(await report).toEqual({
     storage: 'SecurityError',
     page: 'SecurityError',
@@ -91,6 +95,7 @@ test('a page of an answer opens what the user clicks in it, and nothing by itsel
       <SandboxedHtml title="t" html={`${links}<script>addEventListener('message', () => { ${ask} })</script>`} />
     </>,
   );
+  await letRun();
   await expect.poll(() => frame()?.clientHeight).toBeGreaterThan(48);
   await page.getByRole('button', { name: '别处' }).click();
   frame().contentWindow?.[0]?.postMessage('', '*');

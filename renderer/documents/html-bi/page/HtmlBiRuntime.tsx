@@ -4,7 +4,8 @@ import { useTranslation } from 'react-i18next';
 import type { GuestAccess } from '../../../services/htmlBi';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { describeLanguage } from '../../../shell/core/translations';
-import { LivePage, type LivePageOptions } from './LivePage';
+import { isOwnBrowser } from '../../../widgets/frame/authorFrame';
+import { hasScripts, LivePage, type LivePageOptions } from './LivePage';
 import './runtime.css';
 
 export type HtmlBiRuntimeHandle = Pick<LivePage, 'refresh' | 'capture' | 'enter'>;
@@ -102,6 +103,9 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
   return (
     <div className="yqt-html-bi">
       <div ref={place} hidden={isLost} />
+      {state === 'stands' && !isOwnBrowser && hasScripts(document) && (
+        <p className="yqt-html-bi-remark">{t('still')}</p>
+      )}
       {state === 'loading' && <Spin />}
       {isLost && <ResultPage status="warning" title={t(state)} subTitle="" extra={again} fill />}
     </div>

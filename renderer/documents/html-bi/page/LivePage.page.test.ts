@@ -34,6 +34,7 @@ test('a page that would load itself again stands, and late rows leave its design
     resource: { type: 'report', id: 1 },
     title: 'Live',
     language: 'zh',
+    isStill: false,
     onReady,
     onLost,
   });

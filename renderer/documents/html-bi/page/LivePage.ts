@@ -4,8 +4,8 @@ import { encodePicture } from '../../../platform/encodePicture';
 import { openFromPage } from '../../../shell/core/writtenLinks';
 import { listen } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
-import { authorFrame } from '../../../widgets/frame/authorFrame';
-import { type FromFrame, isLent } from '../types';
+import { authorFrame, isOwnBrowser } from '../../../widgets/frame/authorFrame';
+import { type FromFrame, type HtmlBiReportDocument, isLent } from '../types';
 import { componentOf } from './interactions';
 import { PageRuntime, type PageRuntimeOptions } from './PageRuntime';
 import { withServerPictures } from './pictures';
@@ -15,6 +15,8 @@ export interface LivePageOptions extends Omit<PageRuntimeOptions, 'send'> {
   language: 'zh' | 'en';
   /** How far down its reader was in the page that it takes the place of. */
   top?: number;
+  /** Its own scripts don't run. */
+  isStill?: boolean;
   /** The page stands, though its rows may still be on their way. */
   onReady(): void;
   /** It can't be shown: it could not be loaded, or it has tried to go elsewhere. */
@@ -30,6 +32,9 @@ const CLICK_MS = 1000;
 const START_MS = 90_000;
 /** What scripts of pages find there beside charts, by its names. */
 const GLOBALS = /\b(lm(Sort|Topic|Dom|Util|Hash)Lib|lmNewUuid|lmPlacePopup)\b|[^\w$](\$\(|_\.)/;
+
+/** Whether a page has scripts of its own. */
+export const hasScripts = ({ page }: HtmlBiReportDocument): boolean => /<script[\s>]|\son\w+\s*=/i.test(page.body_html);
 
 /** A live page in its frame, with the side of it that asks the server. */
 export class LivePage {
@@ -67,12 +72,14 @@ export class LivePage {
   }
 
   async #load(): Promise<void> {
-    const { document: page, title, language, onLost } = this.#options;
+    const { document: page, title, language, isStill = !isOwnBrowser, onLost } = this.#options;
+    // Only scripts use what is looked for in it.
+    const scripted = isStill ? '' : page.page.body_html;
     const [{ default: files }, globals, tables, { body_html, css }] = await Promise.all([
       import('../frame/index.ts?frame'),
-      GLOBALS.test(page.page.body_html) ? import('../globals/index.ts?frame') : undefined,
+      GLOBALS.test(scripted) ? import('../globals/index.ts?frame') : undefined,
       // Few pages have such tables, and these are as large as all the rest.
-      page.page.body_html.includes('lmtable') ? import('../../../report/olderTables/frame.ts?frame') : undefined,
+      scripted.includes('lmtable') ? import('../../../report/olderTables/frame.ts?frame') : undefined,
       withServerPictures(page.page),
     ]);
     if (this.#isEnded) return;
@@ -83,7 +90,7 @@ export class LivePage {
     this.#frame = authorFrame({
       html,
       title,
-      confined: { files: [...files, ...(globals?.default ?? []), ...(tables?.default ?? [])] },
+      confined: { files: [...files, ...(globals?.default ?? []), ...(tables?.default ?? [])], isStill },
       onMessage,
       onClick: () => {
         this.#maySave = true;
