@@ -33,8 +33,11 @@ export async function tellFigures(
   await run.type(step, text);
 }
 
-const quotedCell = (value: unknown) =>
-  /[",\n]/.test(String(value)) ? `"${String(value).replaceAll('"', '""')}"` : String(value ?? '');
+/** Spreadsheets read "-6.8%" as a number, with the minus of texts they don't. */
+const quotedCell = (value: unknown) => {
+  const text = String(value ?? '').replace(/^−(?=\d)/, '-');
+  return /[",\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+};
 
 function csvOf({ columns, all }: NonNullable<FigureAnswer['table']>): string {
   const text = [columns, ...all].map((row) => `${row.map(quotedCell).join()}\n`).join('');
@@ -158,17 +161,20 @@ export const conversation: Script = async (run, stage) => {
   }
   // Of a question about figures the documents must explain what the data don't.
   const searched = question ? question.unknown.join(' ') : message;
-  const isSearched = new Wording(searched).unknown.length > 0;
+  const isSearched = new Wording(searched).topics.length > 0;
   const isDated = question?.measures.length && question.period;
   if (isSearched && !isDated && (await tellPassage(run, step, stage, searched, language))) return undefined;
-  const unknown = question?.unknown.map((word) => `“${word}”`).join(say('、', ', '));
-  const reason = !isSearched
-    ? question
+  const unknown = question?.unknown.map((words) => `“${words}”`).join(say('、', ', '));
+  const reason = unknown
+    ? say(
+        `我没有理解${unknown}。时间可以说“上个月”、“2026年5月”、“2026年5月和6月”，或“6月和5月对比”。`,
+        `I did not understand ${unknown}. Of times I know “last month”, “in May 2026”, “in May and June 2026”, and “June compared with May”.`,
+      )
+    : question
       ? say('您想知道什么数据？', 'Which figure do you want to know?')
-      : say('您好！', 'Hello!')
-    : unknown
-      ? say(`数据表和知识库里都没有${unknown}。`, `Neither the data sheets nor the documents have ${unknown}.`)
-      : say('数据表和知识库里都没有这个问题的答案。', 'Neither the data sheets nor the documents answer this.');
+      : isSearched
+        ? say('数据表和知识库里都没有这个问题的答案。', 'Neither the data sheets nor the documents answer this.')
+        : say('您好！', 'Hello!');
   const more = say('制度和手册里的内容也可以问我。', 'You can also ask me what the policies and manuals say.');
   await run.type(step, `${reason}\n\n${figures.describe(language, question?.sheet)}${say('', ' ')}${more}`);
   return finish(run, step);

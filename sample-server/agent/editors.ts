@@ -23,7 +23,6 @@ interface Resource {
 
 const TIMES: Readonly<Record<string, [value: (day: string) => string, name: string]>> = {
   day: [(day) => `substr(${day}, 1, 10)`, '日期'],
-  week: [(day) => `date(${day}, 'weekday 0', '-6 days')`, '周'],
   month: [(day) => `substr(${day}, 1, 7)`, '月份'],
   quarter: [(day) => `substr(${day}, 1, 4) || '-Q' || ((substr(${day}, 6, 2) + 2) / 3)`, '季度'],
   year: [(day) => `substr(${day}, 1, 4)`, '年份'],
@@ -70,7 +69,7 @@ function sqlOf({ sheet, measures, dimensions, filters, date, period, order, limi
 async function writeSql(message: string, figures: Figures): Promise<string> {
   const question = await figures.read(message);
   const usual = figures.usual(question?.sheet.id);
-  if (question && usual && question.unknown.length === 0) {
+  if (question && usual && question.unknown.length === 0 && !question.base && !question.hasShares) {
     return sqlOf({ ...question, measures: question.measures.length ? question.measures : usual.measures });
   }
   const language = languageOf(message);

@@ -11,7 +11,7 @@ const TO_WRITE = everywhere({
 });
 const A_FILE = everywhere({
   zh: '(?:我的|一份|一个)?\\s*(?:csv|excel)?\\s*(?:文件夹|文件|清单|文档|表格)[里中]?',
-  en: '(?:as|to|into|in) (?:an? |the |my )?(?:csv |excel )?(?:files?|folder|list|document)|an? (?:csv |excel )?file',
+  en: '(?:as|to|into|in) (?:an? |the |my )?(?:csv |excel )?(?:files?|folder|list|document)|an? (?:csv |excel )?file(?: with)?',
 });
 
 /** What a message asks, without the file that shall hold the answer; nothing where it wants none. */

@@ -2,7 +2,7 @@ import { otherName, Wording } from './figures';
 
 /** What a question is about: its words, and each two neighbouring Chinese characters. */
 function termsOf(question: string): string[] {
-  const told = new Wording(question).unknown.join(' ') || question;
+  const told = new Wording(question).topics.join(' ') || question;
   const terms = told.toLowerCase().match(/\p{Script=Han}+|[\p{L}\d]+/gu) ?? [];
   return [
     ...new Set(

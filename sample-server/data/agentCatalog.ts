@@ -243,12 +243,12 @@ export const promptTemplates = [
   {
     id: 'pt-2',
     title: '销售分析',
-    content: '分析{{大区}}最近{{几个月}}个月的销售额变化，并说明原因。',
+    content: '分析{{大区}}最近{{几个月}}个月的销售额变化。',
     skill_id: 'skill-2',
     skill_name: '销售汇总',
     english: {
       title: 'Sales analysis',
-      content: 'Say why the sales of {{region}} have changed since {{month}}.',
+      content: 'Show how the sales of {{region}} have changed in the last {{number}} months.',
     },
   },
   {

@@ -14,13 +14,32 @@ export function patternOf(name: string): string {
   return `(?<![a-z\\d])${forms}(?![a-z\\d])`;
 }
 
-/** Words that ask, or join others, and stand for nothing in the data. */
+/** What takes the place of words that are understood: a time, a column by which figures are split, or all else. */
+const [TIME, GROUP, OTHER] = ['\x01', '\x02', '\0'];
+
+/**
+ * Words that change nothing in a question, wherever they stand. "To May" and "from May" are no "in May", and "how many desks"
+ * asks for something else than "how much".
+ */
 const SMALL_WORDS: Texts = {
-  zh: '请问|请|一[个下张些]|看|帮我|给我|告诉我|看一下|看看|一下|我们|我|您|你|想要|想|知道|查一查|查询|统计|计算|算一算|算|分析|汇总|列出|显示|展示|说明|解释|原因|为什么|并|多少|哪一?[个些家种款位年天]|哪|什么|怎么样?|怎样|多久|谁|您?好|你好|如何|情况|数据|数字|分别|所有|全部|总共|一共|合计|总计|累计|总额|总和|总|钱|以及|公司|全国|集团|(?:截至|(?<!\\0)到)(?:现在|目前)(?:为止)?|(?<![到至])(?:现在|目前)|截至(?!\\0)|表格|表现|表|的|了|呢|吗|吧|是|有|在|和|与|跟|及|按照?|根据|各个?|每个?|从|到(?!\\0)|里|中|内|[个名位家元种]|把|用|做成|画成|那么?|再|也|还|只看|只|卖得|发生|吧|买得|买',
-  en: "a|an|may|money|the|of|by|for|in|on|at|to|from|with|and|or|is|are|was|were|do|does|did|has|have|had|be|been|me|my|our|us|we|i|i'd|you|your|it|its|that|these|those|which|what|what's|who|how|why|much|many|please|can|could|would|will|like|want|need|know|show|tell|give|list|get|see|find|display|calculate|compute|work|out|add|sum|up to now|up(?! to)|total|totals|overall|altogether|all|each|every|per|number|figures?|data|sheets?|values?|results?|as|about|there|so|far|now|currently|them|they|their|ones?|let|hi|hello|thanks|just|only|also|then|split|broken|down|breakdown|grouped|group|into|make|made|come|came|look|say|changed?|company|did|s|analy[sz]e|summari[sz]e|explain|reasons?|bought|buy|buys|than|when|during|if|often|any|some|^no(?=,)|i've|hello|hey|good|morning|somebody|someone|s|t|doing|does|need(?:s|ed)?|takes?|long|soon",
+  zh: `请问|请|把|帮我|给我|告诉我|看一?下|看看?|一下|我们|我|您|你|想要?|知道|查一?[查下]|查询|统计|计算|算一?算|分析|汇总|列出|显示|展示|说明|多少(?![${GROUP}${OTHER}])|哪一?[个些家种款位](?=[${GROUP}${OTHER}])|什么|怎么样|怎样|如何|谁|好|情况|数据|分别|所有|全部|总共|一共|合计|总计|总额?|钱|以及|公司|表格|表|的|了|呢|吗|吧|是|有|在|(?:和|与|跟|及|按照?|根据|各个?|每[个家位]?)(?!${TIME})|里|中|内|用|做成|画成|那么?|只|卖得|买得?`,
+  en: `i'd like|i would like|i want|i need|can you|could you|can i|may i|how much|work out|add up|as an?|(?:what|how) about|a|an|the|of|for|in|during|(?:by|on|at|to|from|with|and|or|each|every|all)(?! ?${TIME})|per(?= ?${GROUP})|is|are|was|were|do|does|did|has|have|had|me|my|our|us|we|i|you|your|it|its|they|their|them|that|these|those|there|which|what|what's|who|how|please|know|show|tell|give|list|get|see|find|display|calculate|compute|analy[sz]e|summari[sz]e|sum|totals?|overall|altogether|data|any|(?:split|grouped|broken down)(?= by)|make|draw|just|only|company|bought|buys?|s|hi|hello|thanks`,
 };
-const smallWord = said(SMALL_WORDS);
-const SMALL = new RegExp(smallWord.source, 'gu');
+/** Words that only ask, for whoever looks for what a question is about. */
+const ASKING_WORDS: Texts = {
+  zh: '多少|为什么|原因|解释|多久|何时|什么时候|哪[天年]?|怎么|还|也|再|到|从|把|并|个',
+  en: "why|when|long|often|soon|many|much|about|as|if|some|may|can|could|would|will|should|need(?:s|ed)?|takes?|like|want|let|say|explain|reasons?|than|then|also|so|now|up|out|into|be|been|by|on|at|to|from|with|and|or|each|every|all|per|number|values?|results?|figures?|ones?|i've|doing|come|came|changed?|hey|good|morning|some(?:body|one)|t",
+};
+const everywhere = (texts: Texts) => new RegExp(said(texts).source, 'gu');
+const SMALL = everywhere(SMALL_WORDS);
+const ASKING = everywhere(ASKING_WORDS);
+
+export interface Found<Sense> {
+  sense: Sense;
+  match: RegExpExecArray;
+  from: number;
+  to: number;
+}
 
 /** What somebody has written. Each part of it is understood once; what is left is not understood. */
 export class Wording {
@@ -33,30 +52,47 @@ export class Wording {
     this.#rest = this.#text.toLowerCase();
   }
 
-  find(pattern: RegExp): RegExpExecArray | null {
-    return pattern.exec(this.#rest);
-  }
-
-  /** From here on this part is understood. */
-  take(pattern: RegExp): RegExpExecArray | null {
-    const found = this.find(pattern);
-    if (found) this.cover(found.index, found.index + found[0].length);
-    return found;
+  /** Finds what the words stand for, the longest ones first: "last 3 months" are no "3 months". */
+  read<Sense extends { pattern: RegExp; isTime?: boolean; isGroup?: boolean }>(all: readonly Sense[]): Found<Sense>[] {
+    const read: Found<Sense>[] = [];
+    for (let senses = all; ; ) {
+      const found = senses.flatMap((sense) => {
+        const match = sense.pattern.exec(this.#rest);
+        return match ? { sense, match, from: match.index, to: match.index + match[0].length } : [];
+      });
+      const [first, ...others] = found;
+      if (!first) return read.sort((one, other) => one.from - other.from);
+      const longest = others.reduce((best, one) => (one.to - one.from > best.to - best.from ? one : best), first);
+      const { isTime, isGroup } = longest.sense;
+      this.cover(longest.from, longest.to, isTime ? TIME : isGroup ? GROUP : OTHER);
+      read.push(longest);
+      senses = found.map(({ sense }) => sense);
+    }
   }
 
   between(from: number, to: number): string {
     return this.#rest.slice(from, to);
   }
 
-  cover(from: number, to: number): void {
-    this.#rest = this.#rest.slice(0, from) + '\0'.repeat(to - from) + this.#rest.slice(to);
+  /** From here on this part is understood. */
+  cover(from: number, to: number, sign = OTHER): void {
+    this.#rest = this.#rest.slice(0, from) + sign!.repeat(to - from) + this.#rest.slice(to);
+  }
+
+  #left(...words: RegExp[]): string[] {
+    const left = words.reduce((text, one) => text.replace(one, (word) => OTHER!.repeat(word.length)), this.#rest);
+    return [...left.matchAll(/[\p{L}\d](?:[\p{L}\d'’.% -]*[\p{L}\d%])?/gu)].map(({ index, 0: { length } }) =>
+      this.#text.slice(index, index + length),
+    );
   }
 
   /** The words that nothing has explained, as they were written. */
   get unknown(): string[] {
-    const left = this.#rest.replace(SMALL, (word) => '\0'.repeat(word.length));
-    return [...left.matchAll(/[\p{L}\d](?:[\p{L}\d'’.% -]*[\p{L}\d%])?/gu)].map(({ index, 0: { length } }) =>
-      this.#text.slice(index, index + length),
-    );
+    return this.#left(SMALL);
+  }
+
+  /** Those that say what it is about. */
+  get topics(): string[] {
+    return this.#left(SMALL, ASKING);
   }
 }

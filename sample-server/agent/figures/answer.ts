@@ -1,12 +1,12 @@
 import type { Json } from '../../../renderer/contracts/widget';
 import { salesOrders } from '../../data/tables/orders';
 import type { SampleServer } from '../../server';
-import { sayIn, type Texts } from '../stage';
+import { sayIn } from '../stage';
 import { chartOf, type TableCell } from './chart';
 import { type Language, nameIn } from './names';
 import { earlier, lengthOf, type Period, periodName } from './periods';
 import { type FigureQuestion, isRate, type Reader } from './question';
-import type { FigureRows } from './rows';
+import type { FigureRow, FigureRows } from './rows';
 import { type Measure, spokenMeasures } from './spoken';
 
 export interface FigureAnswer {
@@ -39,15 +39,8 @@ function change(value: unknown, before: unknown): string {
   return `${growth > 0 ? '+' : growth < 0 ? '−' : ''}${share(Math.abs(growth))}`;
 }
 
-const OF_ROWS: Readonly<Record<string, Texts>> = {
-  mean: { zh: '平均每条记录的', en: 'Mean of single rows: ' },
-  max: { zh: '最大一条记录的', en: 'Largest row: ' },
-  min: { zh: '最小一条记录的', en: 'Smallest row: ' },
-};
-
 /** What a figure is called in answers, and in what is made of them. */
-export const measureName = ({ name, aggregate, isOfRows }: Measure, language: Language): string =>
-  (isOfRows ? OF_ROWS[aggregate]![language] : '') + nameIn(language, name);
+export const measureName = ({ name }: Measure, language: Language): string => nameIn(language, name);
 
 const line = (cells: readonly string[]) => `| ${cells.map((cell) => cell.replaceAll('|', '\\|')).join(' | ')} |`;
 
@@ -101,7 +94,7 @@ export function tellAnswer(question: FigureQuestion, found: FigureRows, language
   const names = measures.map((measure) => measureName(measure, language));
   const [first, second] = names;
   const sums = measures.map((measure, place) => {
-    const value = `${question.isMean ? say('平均', 'Average ') : ''}${names[place]} **${shown(total[place], measure)}**`;
+    const value = `${names[place]} **${shown(total[place], measure)}**`;
     if (!hasBase || dimensions.length) return value;
     const before = rows[0]!.before[place];
     return `${value} (${named(base!)}: ${shown(before, measure)}, ${change(total[place], before)})`;
@@ -124,25 +117,31 @@ export function tellAnswer(question: FigureQuestion, found: FigureRows, language
     ...(hasBase ? [`${name} (${named(period!)})`, `${name} (${named(base!)})`, say('变化', 'Change')] : [name]),
     ...(hasShares ? [say('占比', 'Share')] : []),
   ]);
-  const cells = listed.map((row) => [
+  const cellsOf = (row: FigureRow, tell: (value: unknown, measure: Measure) => TableCell) => [
     ...row.keys.map(called),
     ...measures.flatMap((measure, place) => {
       const [value, before] = [row.values[place], row.before[place]];
       return [
-        ...[shown(value, measure), ...(hasBase ? [shown(before, measure), change(value, before)] : [])],
+        ...[tell(value, measure), ...(hasBase ? [tell(before, measure), change(value, before)] : [])],
         ...(hasShares ? [share(Number(value) / Number(total[place]))] : []),
       ];
     }),
-  ]);
+  ];
+  const dataOf = (some: readonly FigureRow[]) =>
+    some.map((row) => cellsOf(row, (value) => (value ?? null) as TableCell));
   const rule = `|${'---|'.repeat(groups.length)}${'---:|'.repeat(columns.length)}`;
-  const dataOf = (some: typeof rows) => some.map((row) => [...row.keys.map(called), ...(row.values as TableCell[])]);
-  const data = dataOf(listed);
+  const cells = listed.map((row) => line(cellsOf(row, shown).map(String)));
   const isDrawn = listed.length > 1 && (question.chart || isByTime);
+  const drawn = listed.map((row) => [...row.keys.map(called), ...(row.values as TableCell[])]);
   return {
-    text: [summary, [line([...groups, ...columns]), rule, ...cells.map(line)].join('\n'), ...notes].join('\n\n'),
+    text: [summary, [line([...groups, ...columns]), rule, ...cells].join('\n'), ...notes].join('\n\n'),
     query,
-    table: { columns: [...groups, ...names], rows: data, all: question.limit ? data : dataOf(rows) },
-    ...(isDrawn && { chart: chartOf(question, data, names, say) }),
+    table: {
+      columns: [...groups, ...columns],
+      rows: dataOf(listed),
+      all: dataOf(question.limit ? listed : rows),
+    },
+    ...(isDrawn && { chart: chartOf(question, drawn, names, say) }),
   };
 }
 

@@ -69,10 +69,11 @@ test('a question goes on from the one before, and compares', async () => {
   );
   const asked = await ask("compare last month's sales by region with the month before");
   expect(asked.answer?.text).toContain('| Region | Revenue (June 2026) | Revenue (May 2026) | Change |');
+  expect(asked.answer?.table?.columns).toEqual(['Region', 'Revenue (June 2026)', 'Revenue (May 2026)', 'Change']);
   const city = await ask('只看上海', 'demo', next.question);
   expect(sumOf(city.rows)).toBe(totals(CITY, '2026-06').上海);
   // The orders begin in August 2025: there is nothing to compare with, and no figure in its place.
-  const year = await ask('compare with last year', 'demo', first.question);
+  const year = await ask('compared with the same month last year', 'demo', first.question);
   expect(year.answer?.text).toContain('nothing to compare with in June 2025');
 });
 
@@ -87,58 +88,78 @@ test.each([
 });
 
 test.each([
-  ['今年第一季度的销售额', ['2026-01', '2026-02', '2026-03']],
-  ['去年12月卖了多少', ['2025-12']],
-  ["last year's Q4 sales", ['2025-10', '2025-11', '2025-12']],
-  ['12月到2月的销售额', ['2025-12', '2026-01', '2026-02']],
-  ['sales from March to May', ['2026-03', '2026-04', '2026-05']],
-  ['1月、2月和3月的销售额', ['2026-01', '2026-02', '2026-03']],
-  ['2025年9月到11月的销售额', ['2025-09', '2025-10', '2025-11']],
-  ['sales from December to February 2026', ['2025-12', '2026-01', '2026-02']],
-  ['今年到现在卖了多少', ['2026-01', '2026-12']],
-  ['May 2026 sales', ['2026-05']],
-  ['sales in April, May, June 2026', ['2026-04', '2026-05', '2026-06']],
-  ['any new orders in June', ['2026-06']],
-  ['compare East and South in May', ['2026-05']],
-])('"%s" asks for one time: %j', async (message, months) => {
+  ['今年第一季度的销售额', '2026-01', '2026-04'],
+  ['去年12月卖了多少', '2025-12', '2026-01'],
+  ['sales in Q4 last year', '2025-10', '2026-01'],
+  ['12月到2月的销售额', '2025-12', '2026-03'],
+  ['sales from March to May 2026', '2026-03', '2026-06'],
+  ['4月和5月的销售额', '2026-04', '2026-06'],
+  ['sales in May and June 2026', '2026-05', '2026-07'],
+  ['上半年销售额', '2026-01', '2026-07'],
+  ['any new orders in June', '2026-06', '2026-07'],
+  ['compare East and South in May', '2026-05', '2026-06'],
+])('"%s" asks for the time from %s to %s', async (message, start, end) => {
   const { question } = await ask(message);
-  const { start, end } = question!.period!;
-  const [first, last] = [months[0]!, months.at(-1)!].map((month) => new Date(`${month}-01T00:00`));
-  expect([question!.unknown, question!.base, start]).toEqual([[], undefined, first]);
-  expect(end).toEqual(new Date(last!.getFullYear(), last!.getMonth() + 1));
+  const { period, base, unknown } = question!;
+  const [first, last] = [start, end].map((month) => new Date(`${month}-01T00:00`));
+  expect([unknown, base, period?.start, period?.end]).toEqual([[], undefined, first, last]);
 });
 
 test.each([
-  ['5月和2025年5月的销售额', '2026-05', '2025-05'],
-  ['sales in May 2025 and May', '2026-05', '2025-05'],
-  ['5月和2025年4月的销售额', '2026-05', '2025-04'],
-  ['sales in June compared to May 2025', '2026-06', '2025-05'],
-  ['sales in May and April 2025', '2025-05', '2025-04'],
-  ['sales in April vs May 2025', '2025-05', '2025-04'],
-])('"%s" compares %s with %s', async (message, ...months) => {
-  const { period, base } = (await ask(message)).question!;
-  expect([period?.start, base?.start]).toEqual(months.map((month) => new Date(`${month}-01T00:00`)));
+  ['6月和5月的销售额对比', undefined],
+  ['compare sales in June 2026 with May 2025', ['2026-06', '2025-05']],
+  ['sales in May compared to the month before', ['2026-05', '2026-04']],
+  ['本季度销售额同比', ['2026-07', '2025-07']],
+  ['sales in June vs May 2025', undefined],
+  ['compare sales in Q1 with May', undefined],
+  ['sales by month compared with last year', undefined],
+])('"%s" compares %j', async (message, months) => {
+  const { period, base, unknown } = (await ask(message)).question!;
+  expect(unknown.length).toBe(months ? 0 : 1);
+  if (months) expect([period?.start, base?.start]).toEqual(months.map((month) => new Date(`${month}-01T00:00`)));
+});
+
+test('a comparison and its file name those, too, who have bought nothing since', async () => {
+  const { answer } = await ask('compare orders by customer today with yesterday');
+  const [now, before] = ['2026-07-15', '2026-07-14'].map((day) => totals(CUSTOMER, day));
+  expect(answer?.table?.all).toHaveLength(new Set([...Object.keys(now!), ...Object.keys(before!)]).size);
+  expect(answer?.table?.all.at(-1)).toEqual([expect.any(String), null, expect.any(Number), '−100.0%']);
 });
 
 test.each([
-  ['sales not in the East last month', 'not'],
-  ['sales of new customers last month', 'new'],
-  ['到5月的销售额', '到'],
-  ['largest order', 'largest order'],
-])('"%s" is not answered as if "%s" had not been said', async (message, word) => {
-  expect((await ask(message)).question?.unknown).toEqual([word]);
+  [
+    '上个月华东的销售额',
+    '不含上海|超过1000元|新客户|5月31日|2026-05-31|3月起|截至5月|到5月|从5月|5月底|下个月|前年|上上个月|每年5月|累计|预计|利润|平均|周末|增加|最近的|前3个月',
+  ],
+  [
+    'sales in the East last month',
+    'not|except Shanghai|over 1000|of new customers|on 31 May|since March|by May|to May|at the end of May|next month|last May|every May|the month before last|per order|running|expected|profit|average|on Mondays|why|than in May|so far',
+  ],
+])('"%s" is not answered as if more had not been said', async (message, words) => {
+  const said = words.split('|').flatMap((more) => [`${message} ${more}`, `${more} ${message}`]);
+  const figures = figuresOf('demo');
+  const answered = await Promise.all(
+    said.map(async (text) => ((await figures.read(text, { sheets: [salesOrders.id] }))?.unknown.length ? [] : text)),
+  );
+  expect(answered.flat()).toEqual([]);
+});
+
+test.each([
+  ['最好的客户和产品', '最好的客户和产品'],
+  ['the best product in each region', 'the best product in each region'],
+  ['sales by product category', 'sales by product category'],
+  ['sales in the East and in Beijing', 'sales in the East and in Beijing'],
+  ['share of the East in sales', 'share of the East in sales'],
+  ['上个月卖了多少办公椅', '多少'],
+  ['how many products did we sell', 'how many products did we sell'],
+  ['过去一年的销售额', '过去一年的销售额'],
+])('"%s" may mean several things', async (message, word) => {
+  const question = await figuresOf('demo').read(message, { sheets: [salesOrders.id] });
+  expect(question?.unknown).toEqual([word]);
 });
 
 test.each(['各大区毛利率', '上个月毛利率最高的大区'])('who may not see costs is told so: "%s"', async (message) => {
   expect((await ask(message, 'visitor')).answer?.text).toBe('您没有查看“毛利率”的权限。');
-});
-
-test('the mean of months is none of single orders', async () => {
-  const months = new Set(Array.from(salesOrders.rows(server.now), ([day]) => String(day).slice(0, 7)));
-  const mean = sumOf(totals(REGION)) / months.size;
-  const text = mean.toLocaleString('en-US', { maximumFractionDigits: 2 });
-  expect((await ask('average monthly sales')).answer?.text).toContain(`Average Revenue **${text}**`);
-  expect((await ask('平均销售额')).answer?.text).toMatch(/^平均每条记录的销售额/);
 });
 
 test('stored conversations tell what the data sheets say, in both languages', async () => {

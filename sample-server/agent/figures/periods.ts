@@ -1,5 +1,5 @@
 import type { Texts } from '../stage';
-import { said, type Wording } from './Wording';
+import { said } from './Wording';
 
 export type Unit = 'day' | 'week' | 'month' | 'quarter' | 'year';
 
@@ -8,8 +8,10 @@ export interface Period {
   start: Date;
   end: Date;
   unit: Unit;
-  /** It was named without its year. */
+  /** It was named without its year, so that it is the latest one of that name. */
   isLatest?: boolean;
+  /** "May and June": each of its months counts. */
+  isRow?: boolean;
 }
 
 /** How many of something, for patterns. */
@@ -20,17 +22,6 @@ export const NUMBER: Texts = {
 const DIGITS: Texts = { zh: '零一二三四五六七八九', en: NUMBER.en };
 const TEN: Texts = { zh: '十', en: 'ten' };
 const PAIR: Texts = { zh: '两', en: 'pair' };
-const MONTHS = 'january|february|march|april|may|june|july|august|september|october|november|december';
-/** "What may it cost" names no month. */
-const MONTH = MONTHS.split('|')
-  .flatMap((month) => [month, month.slice(0, 3)])
-  .map((month) =>
-    month === 'may'
-      ? '(?<=(?:in|since|of|for|during|and|to|from|with|than|versus|vs|against|through|until) )may|may(?=,| (?:and|to|with|versus|vs|through|20\\d\\d))'
-      : month,
-  )
-  .join('|');
-
 /** "12", "十二", "两" or "twelve" */
 export function numberIn(text = ''): number {
   const english = DIGITS.en.split('|').indexOf(text.toLowerCase());
@@ -69,16 +60,6 @@ function units(now: Date, unit: Unit, from = 0, count = 1): Period {
 
 export const dayOf = (date: Date): Period => units(date, 'day');
 
-const MOST_WEEKS = 12;
-export const lastWeeks = (date: Date): Period => units(date, 'week', 1 - MOST_WEEKS, MOST_WEEKS);
-
-/** The weeks in which a period has days. */
-export function weeksIn({ start, end }: Period): Period[] {
-  const weeks: Period[] = [];
-  for (let week = units(start, 'week'); week.start < end; week = units(week.end, 'week')) weeks.push(week);
-  return weeks;
-}
-
 /** The same time so many units earlier. */
 export const earlier = ({ start, end, unit }: Period, by: Unit, count = 1): Period => ({
   start: moved(start, by, -count),
@@ -93,7 +74,7 @@ export const lengthOf = ({ start, end, unit }: Period): number => {
   return Math.max(1, count);
 };
 
-const UNITS: [Unit, Texts][] = [
+export const UNITS: readonly [Unit, Texts][] = [
   ['day', { zh: '[天日]', en: 'days?' }],
   ['week', { zh: '个?(?:周|星期)', en: 'weeks?' }],
   ['month', { zh: '个?月份?', en: 'months?' }],
@@ -101,160 +82,100 @@ const UNITS: [Unit, Texts][] = [
   ['year', { zh: '年度?', en: 'years?' }],
 ];
 
-/** A month that has no year is the latest one of that name. */
-function namedMonth(now: Date, month: number, year?: string): Period {
-  const start = new Date(Number(year) || now.getFullYear() - (month > now.getMonth() ? 1 : 0), month);
-  return { start, end: moved(start, 'month', 1), unit: 'month', isLatest: !year };
+/** Words that name a time. All others, such as "31 May", "since March" or "2026-05", are not understood. */
+export interface TimeSense {
+  pattern: RegExp;
+  isTime: true;
+  /** Nothing where the words may mean several times. */
+  period(now: Date, match: RegExpExecArray): Period | undefined;
 }
 
-/** A half year that has only just begun is not the one that people speak of. */
-function partOfYear(now: Date, first: number, months: 3 | 6, year?: string): Period {
+const time = (words: Texts, period: (now: Date, groups: string[], text: string) => Period | undefined): TimeSense => ({
+  pattern: said(words),
+  isTime: true,
+  period: (now, [text, ...groups]) => period(now, groups.filter(Boolean), text),
+});
+
+const YEAR: Texts = {
+  zh: '(?:(?:20\\d\\d年|[今去]年)的?)?',
+  en: '(?:,? (?:of |in )?(?:20\\d\\d|(?:this|last) year))?',
+};
+const THIS_YEAR = said({ zh: '今年', en: 'this year' });
+const LAST_YEAR = said({ zh: '去年', en: 'last year' });
+
+/** Some months of the year that a text names, else of the latest year in which they have begun: a half year in earnest. */
+function partOfYear(now: Date, text: string, first: number, months: number): Period {
+  const thisYear = now.getFullYear();
+  const named = THIS_YEAR.test(text) ? thisYear : LAST_YEAR.test(text) ? thisYear - 1 : /20\d\d/.exec(text)?.[0];
   const hasBegun = now.getMonth() >= first + (months === 6 ? 2 : 0);
-  const start = new Date(Number(year) || now.getFullYear() - (hasBegun ? 0 : 1), first);
-  return { start, end: moved(start, 'month', months), unit: months === 3 ? 'quarter' : 'month', isLatest: !year };
+  const start = new Date(Number(named ?? thisYear - (hasBegun ? 0 : 1)), first);
+  return { start, end: moved(start, 'month', months), unit: months === 3 ? 'quarter' : 'month', isLatest: !named };
 }
 
-const englishMonth = (name: string) => MONTHS.split('|').findIndex((month) => month.startsWith(name.slice(0, 3)));
+const MONTHS = 'january|february|march|april|may|june|july|august|september|october|november|december'.split('|');
+const MONTH: Texts = {
+  zh: '1[0-2]|0?[1-9]|十[一二]?|[一二三四五六七八九]',
+  // "What may it cost" names no month.
+  en: MONTHS.flatMap((month) => (month === 'may' ? [] : [month, month.slice(0, 3)]))
+    .concat(
+      '(?<=(?:in|for|of|during|and|or|to|with|versus|vs) )may|may(?=,? (?:and|to|of|in|20\\d\\d|(?:this|last) year))',
+    )
+    .join('|'),
+};
+const monthIn = (name: string) =>
+  (numberIn(name) || MONTHS.findIndex((month) => month.startsWith(name.slice(0, 3))) + 1) - 1;
+const FIRST = said({ zh: '上', en: 'first' });
+const AND = said({ zh: '[和、]', en: 'and' });
 
-type Reading = [pattern: RegExp, read: (now: Date, match: RegExpExecArray) => Period];
-const reading = (words: Texts, read: (now: Date, groups: (string | undefined)[]) => Period): Reading => [
-  said(words),
-  (now, match) =>
-    read(
-      now,
-      match.slice(1).filter((group) => group !== undefined),
-    ),
-];
-
-const SO_FAR: Texts = { zh: '(?:以来|至今|到现在|到目前(?:为止)?)', en: ' to date' };
-
-/** The longer ones first: "last 3 months" has a "3 month" in it. */
-const READINGS: Reading[] = [
+export const TIMES: readonly TimeSense[] = [
+  time({ zh: '今[天日]', en: 'today' }, (now) => units(now, 'day')),
+  time({ zh: '昨[天日]', en: 'yesterday' }, (now) => units(now, 'day', -1)),
   ...UNITS.map(([unit, { zh, en }]) =>
-    reading(
-      {
-        zh: `(?:最近|近|过去|(?<!的)前)的?(${NUMBER.zh})${zh}`,
-        en: `(?:the )?(?:last|past|recent) (${NUMBER.en}) ${en}`,
-      },
-      (now, [count]) => units(now, unit, 1 - numberIn(count), numberIn(count)),
+    time(
+      { zh: `(?:最近|近|过去)的?(${NUMBER.zh})${zh}`, en: `(?:the )?(?:last|past) (${NUMBER.en}) ${en}` },
+      // "The last one year" is hardly this year.
+      (now, [count]) => (numberIn(count) > 1 ? units(now, unit, 1 - numberIn(count), numberIn(count)) : undefined),
     ),
   ),
-  reading({ zh: '今[天日]', en: 'today' }, (now) => units(now, 'day')),
-  reading({ zh: '昨[天日]', en: 'yesterday' }, (now) => units(now, 'day', -1)),
   ...UNITS.slice(1).flatMap(([unit, { zh, en }]) => [
-    reading(
-      {
-        zh: unit === 'year' ? `(?:今年|本年度?)${SO_FAR.zh}?|年初${SO_FAR.zh}` : `[本这当]${zh}${SO_FAR.zh}?`,
-        en: `(?:this|the current) ${en}(?:[’']s|${SO_FAR.en})?|${en}${SO_FAR.en}`,
-      },
-      (now) => units(now, unit),
+    time({ zh: unit === 'year' ? '今年|本年度?' : `[本这]${zh}`, en: `this ${en}(?:['’]s)?` }, (now) =>
+      units(now, unit),
     ),
-    reading(
-      {
-        zh: unit === 'year' ? '去年|上一?年度?' : `上一?${zh}`,
-        en: `(?:the )?(?:last|previous|prior) ${en}(?:[’']s?)?`,
-      },
-      (now) => units(now, unit, -1),
+    time({ zh: unit === 'year' ? '去年|上一?年度?' : `上一?${zh}`, en: `(?:the )?last ${en}(?:['’]s)?` }, (now) =>
+      units(now, unit, -1),
     ),
   ]),
-  reading({ zh: '(\\d{4})-(\\d\\d?)(?!\\d)', en: '(\\d{4})-(\\d\\d?)' }, (now, [year, month]) =>
-    namedMonth(now, Number(month) - 1, year),
+  time({ zh: '今年(?:以来|至今|到现在)', en: 'this year (?:so far|to date)|year to date' }, (now) => {
+    return { start: units(now, 'year').start, end: day(now, 1), unit: 'day' };
+  }),
+  time({ zh: '(20\\d\\d)年度?', en: '(20\\d\\d)' }, (_now, [year]) => units(new Date(Number(year), 0), 'year')),
+  time(
+    { zh: `${YEAR.zh}([上下])半年`, en: `(?:the )?(first|second) half(?: of the year)?${YEAR.en}` },
+    (now, [half = ''], text) => partOfYear(now, text, FIRST.test(half) ? 0 : 6, 6),
   ),
-  [
-    said({
-      zh: `(?:(\\d{4})年)?(?:上(半年)|下(半年))`,
-      en: `(?:the )?(?:(first)|(second)) half(?: of (?:the year|(\\d{4})))?`,
-    }),
-    (now, [, year, first, , englishFirst, , englishYear]) =>
-      partOfYear(now, first || englishFirst ? 0 : 6, 6, year ?? englishYear),
-  ],
-  [
-    said({ zh: `(?:(\\d{4})年)?第?([一二三四1-4])季度?`, en: `q([1-4])(?: (?:of )?(\\d{4}))?` }),
-    (now, [, year, quarter, english, englishYear]) =>
-      partOfYear(now, numberIn(quarter ?? english) * 3 - 3, 3, year ?? englishYear),
-  ],
-  [
-    said({
-      zh: `(?:(\\d{4})年)?(\\d\\d?|十?[一二三四五六七八九十])月份?(${SO_FAR.zh})?`,
-      en: `(since )?(${MONTH})(?: (\\d{4}))?`,
-    }),
-    (now, [, year, month, since, englishSince, name, englishYear]) => {
-      const found = namedMonth(now, month ? numberIn(month) - 1 : englishMonth(name!), year ?? englishYear);
-      return since || englishSince ? { ...found, end: units(now, 'month').end } : found;
+  time(
+    { zh: `${YEAR.zh}第?([一二三四1-4])季度?|(?:20\\d\\d|[今去])年q([1-4])`, en: `q([1-4])${YEAR.en}` },
+    (now, [quarter], text) => partOfYear(now, text, numberIn(quarter) * 3 - 3, 3),
+  ),
+  time({ zh: `${YEAR.zh}(${MONTH.zh})月份?`, en: `(${MONTH.en})${YEAR.en}` }, (now, [month = ''], text) =>
+    partOfYear(now, text, monthIn(month), 1),
+  ),
+  time(
+    {
+      zh: `从?${YEAR.zh}(${MONTH.zh})月?份?([到至和、-])(${MONTH.zh})月份?`,
+      en: `(?:from )?(${MONTH.en}) (to|and) (${MONTH.en})${YEAR.en}`,
     },
-  ],
-  reading({ zh: '(\\d{4})年', en: '(20\\d\\d)' }, (_now, [year]) => units(new Date(Number(year), 0), 'year')),
+    (now, [one = '', link = '', other = ''], text) => {
+      const [first, last] = [monthIn(one), monthIn(other)];
+      const { start, end, isLatest } = partOfYear(now, text, last, 1);
+      const isRow = AND.test(link);
+      const months = (last - first + 12) % 12;
+      const isBegun = first <= now.getMonth() && last > now.getMonth();
+      const isClear = (isRow ? months === 1 : months > 0) && (isLatest ? !isBegun : first < last);
+      return isClear ? { start: moved(start, 'month', -months), end, unit: 'month', isLatest, isRow } : undefined;
+    },
+  ),
 ];
-
-/** Between a year and a part of it, and between the first and the last of several months. */
-const OF = /^\s*(?:的|(?:of|in) )?$/;
-const TO = /^\s*(?:到|至|[-–—~～]|to|through|until|till)\s*$/;
-/** Between months that share the year behind the last one: "April vs May 2025". "June compared to May 2025" don't. */
-const AND = /^(?:[\s\0,&/]|and|or|versus|vs\.?|in|for|of)+$/;
-
-const inYearOf = (part: Period, { start }: Period): Period =>
-  earlier(part, 'year', part.start.getFullYear() - start.getFullYear());
-
-/** "May last year": the part in that year. */
-function partIn(one: Period, other: Period): Period | undefined {
-  const [year, part] = one.unit === 'year' ? [one, other] : [other, one];
-  const isPart = part.unit === 'month' || part.unit === 'quarter';
-  if (year.unit !== 'year' || lengthOf(year) > 1 || !isPart) return undefined;
-  return inYearOf(part, year);
-}
-
-/** "March to May 2025", "November to February 2026": what is named without its year is the nearest to one with a year. */
-function beside(dated: Period, latest: Period, isBefore: boolean, isSpan: boolean): Period {
-  const own = inYearOf(latest, dated);
-  // "May and May 2025" are two.
-  if (+own.start === +dated.start && +own.end === +dated.end) return latest;
-  // "May and April 2025" are of one year, unless that May is still to come.
-  const isEarlier = own.start > dated.start && (isSpan || own.start > latest.start);
-  if (isBefore) return isEarlier ? earlier(own, 'year') : own;
-  const next = own.start < dated.start ? earlier(own, 'year', -1) : own;
-  return next.start > latest.start ? latest : next;
-}
-
-/** "From November to February" */
-function through(first: Period, last: Period): Period {
-  const { end } = last.end > first.start ? last : earlier(last, 'year', -1);
-  return { start: first.start, end, unit: first.unit === last.unit ? first.unit : 'day' };
-}
-
-/** All times that a question names, in their order. Of two that are compared neither goes on to the other. */
-export function takePeriods(words: Wording, now: Date, isCompared = false): Period[] {
-  const found: { from: number; to: number; period: Period; hasYear: boolean }[] = [];
-  for (const [pattern, read] of READINGS) {
-    for (let match = words.take(pattern); match; match = words.take(pattern)) {
-      const [from, to] = [match.index, match.index + match[0].length];
-      found.push({ from, to, period: read(now, match), hasYear: /\d{4}/.test(match[0]) });
-    }
-  }
-  found.sort((one, other) => one.from - other.from);
-  const join = (joined: (one: Period, other: Period, between: string) => Period | undefined) => {
-    for (let place = 1; place < found.length; place++) {
-      const [one, other] = [found[place - 1]!, found[place]!];
-      const period = joined(one.period, other.period, words.between(one.to, other.from));
-      if (!period) continue;
-      words.cover(one.to, other.from);
-      found.splice(--place, 2, { from: one.from, to: other.to, period, hasYear: true });
-    }
-  };
-  join((one, other, between) => (OF.test(between) ? partIn(one, other) : undefined));
-  const dated = found.find(({ hasYear, period }) => hasYear && period.unit !== 'year');
-  for (const one of found) {
-    if (!dated || !one.period.isLatest) continue;
-    const isBefore = one.from < dated.from;
-    const between = words.between(one.to, dated.from);
-    const isSpan = TO.test(between);
-    if (!isBefore || isSpan || AND.test(between)) one.period = beside(dated.period, one.period, isBefore, isSpan);
-  }
-  if (!isCompared) join((one, other, between) => (TO.test(between) ? through(one, other) : undefined));
-  const periods = found.map(({ period }) => period);
-  // "January, February and March"
-  const isRow = periods.every(({ start }, place) => place === 0 || +start === +periods[place - 1]!.end);
-  return periods.length > 2 && isRow ? [through(periods[0]!, periods.at(-1)!)] : periods;
-}
 
 /** "December 2026" for what is one, else its first and last day. */
 export function periodName({ start, end, unit }: Period): Texts {

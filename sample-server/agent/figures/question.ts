@@ -7,9 +7,9 @@ import type { SampleServer } from '../../server';
 import { quoted } from '../../store';
 import type { Texts } from '../stage';
 import { otherName } from './names';
-import { earlier, lastWeeks, lengthOf, NUMBER, numberIn, type Period, takePeriods, type Unit } from './periods';
+import { earlier, lengthOf, NUMBER, numberIn, type Period, TIMES, type TimeSense, UNITS, type Unit } from './periods';
 import { type Measure, type SpokenMeasure, spokenMeasures, spokenOf } from './spoken';
-import { patternOf, said, Wording } from './Wording';
+import { type Found, patternOf, said, Wording } from './Wording';
 
 export type Reader = Pick<SampleRequest, 'account' | 'organisationId'>;
 
@@ -29,8 +29,6 @@ export interface FigureQuestion {
   period?: Period;
   /** What the period is compared with. */
   base?: Period;
-  /** Not what all times come to is asked for, but their mean: "average monthly sales". */
-  isMean?: boolean;
   order?: 'asc' | 'desc';
   limit?: number;
   hasShares: boolean;
@@ -41,46 +39,57 @@ export interface FigureQuestion {
   unknown: string[];
 }
 
-const LAST_YEAR = said({
-  zh: '(?:[与和跟比])?去年同期|同比',
-  en: 'year[- ]on[- ]year|yoy|(?:the )?same (?:time|month|period|quarter|week|day)(?: of| in)? (?:the )?(?:last|previous) year|a year (?:ago|earlier|before)',
-});
-const BEFORE = said({
-  zh: '环比|[与和跟比]?上期|[与和跟比]?前一个?[天周月年]|[与和跟比]?上上个?[周月]|增长率?|增幅|涨幅',
-  en: 'month[- ]on[- ]month|mom|(?:the )?(?:previous|last) period|(?:the|a) (?:day|week|month|quarter|year) (?:before|earlier)|growth|grow[ns]?|grew|increased?',
-});
-const COMPARED = said({
-  zh: '相?对?比较?|相比',
-  en: 'compared?(?: (?:it|them|this|that))?(?: (?:with|to))?|comparison|versus|vs\\.?|against',
-});
-const TOP = said({ zh: `(?<!之)前(${NUMBER.zh})[名位大个家种]?`, en: `(?:top|best) (${NUMBER.en})` });
-const BOTTOM = said({ zh: `[后末](${NUMBER.zh})[名位大个家种]?`, en: `(?:bottom|worst|last) (${NUMBER.en})` });
-const MOST = said({
-  zh: '最[高多大好]|最畅销|畅销|排名|排行榜?|排序|第一',
-  en: '(?:most|best|highest|largest|biggest|top|leading)(?:[- ]selling)?|rank(?:ing|ed)?',
-});
-const LEAST = said({ zh: '最[低少小差]|倒数', en: 'least|lowest|smallest|fewest|worst|weakest' });
-/** "The 3 best customers" */
-const COUNT = said({ zh: `(${NUMBER.zh})\\s*[名位大个家种]?`, en: `(${NUMBER.en})` });
-const SHARES = said({ zh: '占比|份额|比例|百分比|构成', en: 'shares?|percent(?:age)?s?|proportions?|parts' });
-const MEANS = said({ zh: '平均值?|均值', en: 'averages?|mean' });
-const LARGEST = said({ zh: '最大值', en: 'maximum|max' });
-const SMALLEST = said({ zh: '最小值', en: 'minimum|min' });
-const TREND = said({ zh: '趋势|走势|变化', en: 'trends?|over time|develop(?:ed|ment)?|changed?|changes' });
-const CHARTS = [
-  ['Pie', said({ zh: '饼图|环形图', en: 'pie(?: ?charts?)?' })],
-  ['Line', said({ zh: '折线图|曲线', en: 'line(?: ?charts?| ?graphs?)?' })],
-  ['Bar', said({ zh: '柱状图|柱形图|条形图|图表?', en: 'bars?(?: ?charts?)?|charts?|graphs?|plot|draw|diagram' })],
-] as const;
-const UNITS = (
+/** How the figures are wanted. */
+interface WishSense {
+  pattern: RegExp;
+  wish?: 'yearly' | 'before' | 'compared' | 'shares';
+  order?: 'asc' | 'desc';
+  /** Its group says how many are wanted. */
+  hasLimit?: boolean;
+  chart?: 'Bar' | 'Line' | 'Pie';
+  /** By which the figures are split, or the one before. */
+  unit?: Unit;
+}
+
+const BY: Texts = { zh: '(?:[每按逐各]|哪一?)', en: '(?:by|per|each|every|which|what|and)' };
+const WITH: Texts = { zh: '[和与跟比]', en: '(?:compared )?(?:with|to) the' };
+const MANY: Texts = { zh: `(${NUMBER.zh})[名位大个家种]?`, en: `(${NUMBER.en})` };
+const WISHES = (
   [
-    ['day', { zh: '[每按逐各][天日]|每日', en: '(?:by|per|each|every|a) day|daily' }],
-    ['week', { zh: '[每按逐各]个?(?:周|星期)', en: '(?:by|per|each|every|a) week|weekly' }],
-    ['month', { zh: '[每按逐各]个?月份?|月度|哪个月份?', en: '(?:by|per|each|every|a|which) months?|monthly' }],
-    ['quarter', { zh: '[每按逐各]个?季度?', en: '(?:by|per|each|every|which) quarters?|quarterly' }],
-    ['year', { zh: '[每按逐各]个?年度?', en: '(?:by|per|each|every) year|yearly|annually' }],
-  ] satisfies [Unit, Texts][]
-).map(([unit, words]) => [unit, said(words)] as const);
+    [
+      { wish: 'yearly' },
+      { zh: `同比(?:增长率?)?|${WITH.zh}去年同期`, en: `year[- ]on[- ]year|${WITH.en} same \\w+ last year` },
+    ],
+    [{ wish: 'before' }, { zh: '环比(?:增长率?)?|增长率|增长了?多少', en: 'growth' }],
+    [{ wish: 'compared' }, { zh: '[对相]比|比较', en: 'compared?(?: (?:it|them|this|that))?|versus|vs' }],
+    [{ wish: 'shares' }, { zh: '占比|份额|比例|百分比', en: 'shares?|percentages?' }],
+    ...UNITS.flatMap(([unit, { zh, en }]): [Omit<WishSense, 'pattern'>, Texts][] => [
+      [{ unit }, { zh: BY.zh + zh, en: `${BY.en} ${en}|${unit === 'day' ? 'dai' : unit}ly` }],
+      [
+        { wish: 'before', unit },
+        { zh: `${WITH.zh}前一?${zh}`, en: `${WITH.en} (?:${unit} before|previous ${unit})` },
+      ],
+    ]),
+    [{ unit: 'month' }, { zh: '趋势|走势|变化', en: 'trends?|over time|change[ds]?' }],
+    [
+      { order: 'desc', hasLimit: true },
+      { zh: `(?:前|最[高多大好]的)${MANY.zh}`, en: `(?:top|best) ${MANY.en}` },
+    ],
+    [
+      { order: 'asc', hasLimit: true },
+      { zh: `(?:[后末]|最[低少小差]的)${MANY.zh}`, en: `(?:bottom|worst) ${MANY.en}` },
+    ],
+    [{ hasLimit: true }, { zh: '(?!)', en: `the ${MANY.en}` }],
+    [
+      { order: 'desc' },
+      { zh: '最[高多大好]|最?畅销|排名|第一', en: '(?:most|best|highest|largest|top)(?:[- ]selling)?|rank(?:ing|ed)?' },
+    ],
+    [{ order: 'asc' }, { zh: '最[低少小差]', en: 'least|lowest|smallest|fewest|worst' }],
+    [{ chart: 'Pie' }, { zh: '饼图|环形图', en: 'pie(?: chart)?' }],
+    [{ chart: 'Line' }, { zh: '折线图|曲线', en: 'line(?: chart)?' }],
+    [{ chart: 'Bar' }, { zh: '柱[状形]图|条形图|图表?', en: 'bars?(?: chart)?|charts?|graphs?' }],
+  ] satisfies [Omit<WishSense, 'pattern'>, Texts][]
+).map(([wish, words]): WishSense => ({ ...wish, pattern: said(words) }));
 
 /** Shares and prices, whose sum says nothing. */
 const RATE = said({ zh: '率|价|占比|温度|进度', en: 'rate|price|margin|share|temperature|progress' });
@@ -105,148 +114,95 @@ function calledIn(field: string, value: string): string[] {
   });
 }
 
-/** "门店表", "the Shops sheet", "the sheet Shops" */
-function calledSheet(name: string): RegExp {
-  const quotedName = `[“"「《]?(?:${patternOf(name)})[”"」》]?`;
-  return new RegExp(`${quotedName}(?:数据)?表|${quotedName} (?:data )?sheet|sheet (?:called )?${quotedName}`, 'u');
-}
-
-interface Meaning {
+/** What a word stands for in a sheet. */
+interface FieldSense {
   pattern: RegExp;
   measure?: Omit<SpokenMeasure, 'words'>;
-  dimension?: DatasheetColumn;
-  /** The name of the column speaks of time. */
-  isTimed?: boolean;
+  dimension?: string;
+  isGroup?: boolean;
+  unit?: Unit;
+  /** A text in a column. */
+  value?: readonly [field: string, value: string];
+  /** The sheet's name: somebody means this sheet and no other. */
+  isSheet?: boolean;
 }
 
-function meaningsOf(id: Id, columns: readonly DatasheetColumn[]): Meaning[] {
+/** "门店表", "the Shops sheet", "the sheet Shops" */
+const sheetSense = (name: string): FieldSense => {
+  const quotedName = `[“"「《]?(?:${patternOf(name)})[”"」》]?`;
+  const pattern = `${quotedName}(?:数据)?表|${quotedName} (?:data )?sheet|sheet (?:called )?${quotedName}`;
+  return { pattern: new RegExp(pattern, 'u'), isSheet: true };
+};
+
+/** The column that says when something was. */
+const dateOf = (columns: readonly DatasheetColumn[]) =>
+  columns.find(({ data_type, formula }) => data_type === FieldType.date && !formula)?.name;
+
+function sensesOf({ id, name: sheet, columns }: Sheet, values: Circumstances['values'] = []): FieldSense[] {
   const spoken = spokenOf(id, columns).map(({ words, ...measure }) => ({ pattern: said(words), measure }));
-  const named = columns.flatMap((column): Meaning[] => {
-    const names = namesOf(column.name);
-    const pattern = names.map(patternOf).join('|');
-    const isTimed = UNITS.some(([, unit]) => names.some((name) => unit.test(name.toLowerCase())));
-    const own = { pattern: new RegExp(pattern, 'u'), isTimed };
+  const named = columns.flatMap((column): FieldSense[] => {
+    const pattern = namesOf(column.name).map(patternOf).join('|');
+    const own = { pattern: new RegExp(pattern, 'u') };
     if (column.data_type === FieldType.number && column.axis_type === 2)
       return [{ ...own, measure: measureOf(column) }];
-    if (column.data_type !== FieldType.text) return [{ ...own, dimension: column }];
+    if (column.data_type === FieldType.date) return column.name === dateOf(columns) ? [{ ...own, unit: 'month' }] : [];
+    const dimension = { ...own, dimension: column.name, isGroup: true };
+    if (column.data_type !== FieldType.text) return [dimension];
     const many = said({
       zh: `多少[个家位名种款]?(?:${pattern})|(?:${pattern})(?:总数|数量?)`,
       en: `(?:how many|number of) (?:${pattern})`,
     });
-    const measure = { field: column.name, aggregate: 'dcount', name: column.name };
-    return [
-      { ...own, dimension: column },
-      { pattern: many, measure },
-    ];
+    return [dimension, { pattern: many, measure: { field: column.name, aggregate: 'dcount', name: column.name } }];
   });
-  return [...named, ...spoken];
+  const texts = values.flatMap((value) =>
+    calledIn(...value).map((one) => ({ pattern: new RegExp(patternOf(one), 'u'), value })),
+  );
+  return [...spoken, ...texts, ...named, ...namesOf(sheet).map(sheetSense)];
 }
 
-interface Fields {
-  measures: Measure[];
-  dimensions: FigureQuestion['dimensions'];
-  isBelow: boolean;
-}
-
-/** What a question says of a sheet's columns: the longest name first, as "订单数" has "订单" in it. */
-function takeFields(words: Wording, meanings: readonly Meaning[]): Fields {
-  const found: (Meaning & { place: number })[] = [];
-  for (;;) {
-    const next = meanings
-      .flatMap((meaning) => {
-        const match = words.find(meaning.pattern);
-        return match ? { ...meaning, place: match.index, length: match[0].length } : [];
-      })
-      .reduce<(Meaning & { place: number; length: number }) | undefined>(
-        (best, one) => (best && best.length >= one.length ? best : one),
-        undefined,
-      );
-    if (!next) break;
-    words.take(next.pattern);
-    found.push(next);
-  }
-  found.sort((one, other) => one.place - other.place);
-  const said = found.flatMap(({ measure }) => measure ?? []);
+/** The figures that are asked for, of those that have too little of one this and its least. */
+function measuresIn(found: readonly Found<FieldSense>[]) {
+  const said = found.flatMap(({ sense }) => sense.measure ?? []);
   const named = said.some(({ isVerb }) => !isVerb) ? said.filter(({ isVerb }) => !isVerb) : said;
-  const below = named.find((measure) => measure.below)?.below;
-  if (below) {
-    const [first] = named.filter((measure) => measure.below);
-    const { field } = below;
-    const measures = [first!, { field, aggregate: 'sum', name: field }];
-    return { measures, dimensions: below.by.map((by) => ({ field: by })), isBelow: true };
-  }
-  const columns = new Map(found.flatMap(({ dimension }) => (dimension ? [[dimension.name, dimension] as const] : [])));
+  const short = named.find(({ below }) => below);
+  const measures = short
+    ? [short, { field: short.below!.field, aggregate: 'sum', name: short.below!.field }]
+    : [...new Map(named.map((one) => [one.name, one])).values()];
   return {
-    measures: [...new Map(named.map(({ field, aggregate, name }) => [name, { field, aggregate, name }])).values()],
-    dimensions: Array.from(columns.values(), ({ name: field, data_type }) => ({
-      field,
-      ...(data_type === FieldType.date && { unit: 'month' as const }),
-    })),
-    isBelow: false,
+    measures: measures.map(({ field, aggregate, name }): Measure => ({ field, aggregate, name })),
+    below: short?.below?.by,
   };
 }
 
-/** How the figures are wanted. */
-function takeWishes(words: Wording) {
-  const isBefore = Boolean(words.take(BEFORE));
-  const hasShares = Boolean(words.take(SHARES));
-  const isCompared = Boolean(words.take(COMPARED));
-  const [top, bottom] = [words.take(TOP), words.take(BOTTOM)];
-  const [most, least] = [words.take(MOST), words.take(LEAST)];
-  const order = bottom || least ? ('asc' as const) : top || most ? ('desc' as const) : undefined;
-  const counted = top ?? bottom ?? (order && words.take(COUNT));
-  const aggregates = [
-    [MEANS, 'mean'],
-    [LARGEST, 'max'],
-    [SMALLEST, 'min'],
-  ] as const;
-  return {
-    ...{ isBefore, hasShares, isCompared, order },
-    limit: numberIn(counted?.slice(1).find(Boolean)) || undefined,
-    aggregate: aggregates.find(([pattern]) => words.take(pattern))?.[1],
-    isTrend: Boolean(words.take(TREND)),
-    chart: CHARTS.filter(([, pattern]) => words.take(pattern))[0]?.[0],
-  };
-}
-
-/** The times that are asked for and compared, seen from those of the question before. */
-function compared(
-  periods: Period[],
-  now: Date,
-  asked: { isYear: boolean; isBefore: boolean; isCompared: boolean },
+/** The time that is asked for, and the one with which it is compared; nothing where that isn't clear. */
+function timesOf(
+  named: readonly (Period | undefined)[],
+  { wish, unit }: Partial<WishSense> = {},
   known?: Period,
-) {
-  const thisMonth = {
-    start: new Date(now.getFullYear(), now.getMonth()),
-    end: new Date(now.getFullYear(), now.getMonth() + 1),
-    unit: 'month',
-  } as const;
-  const [first, second] = periods;
-  if (asked.isYear || (asked.isBefore && !second)) {
-    const period = first ?? known ?? thisMonth;
-    return { period, base: asked.isYear ? earlier(period, 'year') : earlier(period, period.unit, lengthOf(period)) };
+): { period?: Period; base?: Period } | undefined {
+  const [one, other] = named;
+  if (named.length > 2 || named.includes(undefined)) return undefined;
+  if (wish === 'yearly' || wish === 'before') {
+    const period = one ?? known;
+    if (!period || other || (unit && unit !== period.unit)) return undefined;
+    return {
+      period,
+      base: wish === 'yearly' ? earlier(period, 'year') : earlier(period, period.unit, lengthOf(period)),
+    };
   }
-  // "Last month, with the previous month": one before the other.
-  if (first && +first.start === +(second?.start ?? 0)) {
-    return { period: first, base: earlier(first, first.unit, lengthOf(first)) };
-  }
-  if (first && second) {
-    const [base, period] = first.start < second.start ? [first, second] : [second, first];
-    // "Last month compared with last year" asks for the same month.
-    const isAlike = base.unit === period.unit;
-    return { period: isAlike ? period : first, base: isAlike ? base : earlier(first, second.unit) };
-  }
-  if (!first || !asked.isCompared) return { period: first };
-  if (known && known.start >= first.end)
-    return { period: known, base: known.unit === first.unit ? first : earlier(known, first.unit) };
-  if (known && known.start >= first.start) return { period: known, base: earlier(known, first.unit) };
-  return { period: earlier(first, first.unit, -lengthOf(first)), base: first };
+  const [first, second] = wish && !other ? [known, one] : [one, other];
+  if (!first || !second || one?.isRow) return other ? undefined : { period: one };
+  const isAlike = first.unit === second.unit && lengthOf(first) === lengthOf(second) && +first.start !== +second.start;
+  // "June with May 2025" may mean two years, or one.
+  const isClear = !other || ![true, false].every((isLatest) => named.some((time) => time?.isLatest === isLatest));
+  if (!wish || !isAlike || !isClear) return undefined;
+  return first.start < second.start ? { period: second, base: first } : { period: first, base: second };
 }
 
 interface Circumstances {
   now: Date;
   /** The sheet's texts, where these are known by now. */
-  values?: readonly [field: string, value: string][];
+  values?: readonly (readonly [field: string, value: string])[];
   /** The question before, from which this one may go on. */
   before?: FigureQuestion;
   /** The user has chosen the sheet. */
@@ -255,95 +211,108 @@ interface Circumstances {
 
 type Sheet = Pick<SheetRecord, 'id' | 'name' | 'columns'>;
 
+/** Before a time with which another one is compared */
+const LINK = said({ zh: '[和与跟比]$', en: '(?:with|to|and) (?:in )?$' });
+const AND = said({ zh: '[和与跟及、或]', en: 'and|or' });
+
+/** "In the East and in Shanghai" or "product category": which of the two is meant, or both? */
+const isMixed = (words: Wording, found: readonly Found<FieldSense>[]) =>
+  found.some(({ sense, match: [name], to }, place) => {
+    const next = found[place + 1];
+    if (!next) return false;
+    const between = words.between(to, next.from);
+    const { value, dimension, measure } = next.sense;
+    if (sense.value) return value && value[0] !== sense.value[0] && AND.test(between);
+    return sense.dimension && (dimension || (measure && !measure.isVerb)) && between === ' ' && /[a-rt-z]$/.test(name);
+  });
+
 /** Reads a question as one about this sheet; nothing where it says nothing of what is in there. */
 function readFor(sheet: Sheet, message: string, circumstances: Circumstances): FigureQuestion | undefined {
   const { id, name, columns } = sheet;
-  const { now, values = [], before, isGiven } = circumstances;
-  const known = before && String(before.sheet.id) === String(id) ? before : undefined;
+  const { now, values, before, isGiven } = circumstances;
   const words = new Wording(message);
-  const called = Math.max(0, ...namesOf(name).map((one) => words.take(calledSheet(one))?.[0].length ?? 0));
-  const meanings = meaningsOf(id, columns);
-  // "Monthly fee" asks for no months.
-  const timed = takeFields(
-    words,
-    meanings.filter(({ isTimed }) => isTimed),
-  );
-  const isYear = Boolean(words.take(LAST_YEAR));
-  const units = UNITS.filter(([, pattern]) => words.take(pattern)).map(([unit]) => unit);
-  const periods = takePeriods(
-    words,
-    now,
-    [BEFORE, COMPARED].some((pattern) => words.find(pattern)),
-  );
+  const senses = [...sensesOf(sheet, values), ...TIMES, ...WISHES];
+  const found = words.read<FieldSense & WishSense & Partial<TimeSense>>(senses);
+  const all = found.map(({ sense }) => sense);
+  const { measures: named, below } = measuresIn(found);
+  const times = found.flatMap(({ sense, match }) => (sense.period ? [sense.period(now, match)] : []));
+  const units = new Set(all.flatMap(({ wish, unit }) => (unit && !wish ? unit : [])));
+  const orders = new Set(all.flatMap((one) => one.order ?? []));
+  const limits = found.flatMap(({ sense, match }) => (sense.hasLimit ? numberIn(match.slice(1).find(Boolean)) : []));
+  const groups = all.flatMap(({ dimension }) => dimension ?? []);
   const chosen = new Map<string, string[]>();
-  for (const [field, value] of values) {
-    if (!calledIn(field, value).some((one) => words.take(new RegExp(patternOf(one), 'u')))) continue;
-    chosen.set(field, [...(chosen.get(field) ?? []), value]);
+  for (const { value: [field, value] = [] } of all) {
+    if (field && value) chosen.set(field, [...new Set(chosen.get(field)).add(value)]);
   }
-  const isNamed = namesOf(name).some(
-    (one) => one.length > 2 && words.take(new RegExp(`[“"「《]?(?:${patternOf(one)})[”"」》]?`, 'u')),
-  );
-  const others = takeFields(words, meanings);
-  const fields = {
-    measures: [...timed.measures, ...others.measures],
-    dimensions: [...timed.dimensions, ...others.dimensions],
-    isBelow: others.isBelow,
-  };
-  const { order, limit, aggregate, isTrend, ...wishes } = takeWishes(words);
+  const isSame = before && String(before.sheet.id) === String(id);
+  // "Only Shanghai" goes on with the question before, "Thanks" doesn't.
+  const isEmpty = ![...named, ...times, ...units, ...groups, ...chosen].length;
+  if (isEmpty && !(isSame && (found.length || words.unknown.length))) return undefined;
+  /** The question before, where this one names no other figure. */
+  const known = isSame && !named.length && !(orders.size && groups.length) ? before : undefined;
+  const comparison =
+    all.find(({ wish }) => wish === 'yearly' || wish === 'before') ?? all.find(({ wish }) => wish === 'compared');
+  const time = timesOf(times, comparison, known?.period);
+  const { period = known?.period, base } = time ?? {};
+  for (const { sense, from } of base ? found : []) {
+    const link = sense.isTime && LINK.exec(words.between(0, from));
+    if (link) words.cover(link.index, from);
+  }
 
-  // "East versus South last month" compares no times.
-  const isCompared = wishes.isCompared && ![...chosen.values()].some((all) => all.length > 1);
-  const { period = units.includes('week') ? lastWeeks(now) : undefined, base } = compared(
-    periods,
-    now,
-    { isYear, isBefore: wishes.isBefore, isCompared },
-    known?.period,
-  );
-  const isRanked = order !== undefined && fields.dimensions.length + units.length > 0;
-  const isMore = known !== undefined && fields.measures.length === 0 && !isRanked;
-  const isAsked = isRanked || isNamed || called || isGiven || base || (wishes.isCompared && chosen.size > 0);
-  const usual = isAsked ? usualMeasures(sheet) : [];
-  const measures = fields.measures.length ? fields.measures : isMore ? known.measures : usual;
-  const filters = Array.from(chosen, ([field, all]) => ({ field, values: all }));
-  const isEmpty = !measures.length && !filters.length && !fields.dimensions.length && !periods.length && !units.length;
-  if (isEmpty) return undefined;
-
-  const date = columns.find(({ data_type, formula }) => data_type === FieldType.date && !formula)?.name;
-  const isMonth = period?.unit === 'month' && lengthOf(period) === 1;
-  const trend: Unit[] = isTrend && !base && !fields.dimensions.length ? [isMonth ? 'day' : 'month'] : [];
-  const byTime = date ? (units.length ? units : trend).map((unit) => ({ field: date, unit })) : [];
-  const asked = [...byTime, ...fields.dimensions.filter(({ field }) => !byTime.length || field !== date)];
-  const split = asked.length || !isMore ? asked : known.dimensions;
+  const date = dateOf(columns);
+  const hasShares = all.some(({ wish }) => wish === 'shares');
+  if (period?.isRow && !base && !orders.size && !hasShares) units.add('month');
   // Of one region nobody wants a list of regions, and of two he wants both.
-  const several = filters.filter(
-    ({ field, values: all }) => all.length > 1 && !split.some((one) => one.field === field),
-  );
-  const dimensions = [
-    ...several.map(({ field }) => ({ field })),
-    ...split.filter(({ field }) => chosen.get(field)?.length !== 1),
+  const split = [...new Set([...groups, ...chosen.keys()])].filter((field) => chosen.get(field)?.length !== 1);
+  const own: FigureQuestion['dimensions'] = [
+    ...Array.from(units, (unit) => ({ field: date ?? '', unit })),
+    ...(below ?? split).map((field) => ({ field })),
   ];
-  const isMean = aggregate === 'mean' && units.length > 0;
-  const needsDate = period !== undefined || units.length > 0;
-  const isUnclear = (needsDate && !date) || (order && dimensions.length === 0) || periods.length > 2;
+  /** What only names other regions or times keeps the form of the question before. */
+  const form = own.length ? undefined : known;
+  const dimensions = form?.dimensions.filter(({ field }) => !chosen.has(field)) ?? own;
+  const order = [...orders][0] ?? form?.order;
+  const isSheet = isGiven || all.some((one) => one.isSheet);
+  const isAsked = order || isSheet || base || (comparison && chosen.size > 0);
+  const measures = named.length ? named : (known?.measures ?? (isAsked ? usualMeasures(sheet) : []));
+  const isByTime = dimensions.some(({ unit }) => unit);
+  const isSplit = dimensions.length === 1 && measures.length === 1;
+  const addsUp = measures.every(({ aggregate }) => aggregate === 'sum' || aggregate === 'count');
+  const isUnclear =
+    !time ||
+    isMixed(words, found) ||
+    // "How many products did we sell?"
+    (named.some(({ aggregate }) => aggregate === 'dcount') && all.some(({ measure }) => measure?.isVerb)) ||
+    (!date && (period || isByTime)) ||
+    units.size > 1 ||
+    units.has('week') || // dates can't be grouped by weeks
+    dimensions.some(({ unit }) => unit && period && earlier(period, unit, -1).start >= period.end) ||
+    (base && (order || isByTime)) ||
+    (below && (order || isByTime)) ||
+    (order && (!isSplit || orders.size > 1)) ||
+    (limits.length > 0 && (limits.length > 1 || !order)) ||
+    (hasShares && (dimensions.length !== 1 || isByTime || !addsUp)) ||
+    (comparison && !base && !dimensions.length);
+  const { unknown } = words;
   return {
     sheet: { id, name },
-    called,
-    isUsual: !fields.measures.length && !isMore,
-    measures: measures.map((one) =>
-      aggregate && !isMean && one.aggregate === 'sum' ? { ...one, aggregate, isOfRows: true } : one,
-    ),
+    called: Math.max(0, ...found.map(({ sense, from, to }) => (sense.isSheet ? to - from : 0))),
+    isUsual: !named.length && !known,
+    measures,
     dimensions,
-    isMean,
-    filters: [...filters, ...(isMore ? known.filters.filter(({ field }) => !chosen.has(field)) : [])],
+    filters: [
+      ...Array.from(chosen, ([field, values]) => ({ field, values })),
+      ...(known?.filters.filter(({ field }) => !chosen.has(field)) ?? []),
+    ],
     date,
-    period: period ?? (isMore ? known.period : undefined),
+    period,
     base,
     order,
-    limit: limit ?? (isMore && !asked.length ? known.limit : undefined),
-    hasShares: wishes.hasShares,
-    isBelow: fields.isBelow,
-    chart: wishes.chart,
-    unknown: isUnclear ? [message] : words.unknown,
+    limit: limits[0] ?? form?.limit,
+    hasShares: hasShares || form?.hasShares === true,
+    isBelow: below !== undefined || form?.isBelow === true,
+    chart: all.find((one) => one.chart)?.chart,
+    unknown: isUnclear && !unknown.length ? [message.trim()] : unknown,
   };
 }
 

@@ -3,7 +3,7 @@ import { readDate } from '../../../renderer/kernel/dates';
 import { compareValues } from '../../../renderer/kernel/textOrder';
 import type { SampleServer } from '../../server';
 import { dayText } from '../../store/tables';
-import { dayOf, type Period, type Unit, weeksIn } from './periods';
+import { dayOf, type Period, type Unit } from './periods';
 import type { FigureQuestion, Reader } from './question';
 
 export interface FigureRow {
@@ -28,12 +28,16 @@ export interface FigureRows {
   query: Json;
 }
 
-const PATTERNS: Record<Exclude<Unit, 'week'>, string> = {
+const PATTERNS: Partial<Record<Unit, string>> = {
   day: 'yyyy-MM-dd',
   month: 'yyyy-MM',
   quarter: 'yyyy-q',
   year: 'yyyy',
 };
+
+/** Quarters come as their months: "2026-01,2026-02,2026-03". */
+const quarterOf = (months: unknown) =>
+  String(months).replace(/^(\d{4})-(\d\d),.*$/, (_, year, month) => `${year}-Q${Math.ceil(month / 3)}`);
 
 /** Asks a sheet as the components of live pages do, so that agents and dashboards say the same. */
 export async function readFigures(server: SampleServer, reader: Reader, question: FigureQuestion): Promise<FigureRows> {
@@ -57,29 +61,34 @@ export async function readFigures(server: SampleServer, reader: Reader, question
       : []),
   ];
   const measures = question.measures.map(({ field, aggregate }) => ({ field, aggregate }));
-  const dimensions = question.dimensions.flatMap(({ field, unit }) =>
-    unit === 'week' ? [] : [{ field, ...(unit && { format: { dateFormat: PATTERNS[unit] } }) }],
-  );
+  const dimensions = question.dimensions.map(({ field, unit }) => ({
+    field,
+    ...(unit && { format: { dateFormat: PATTERNS[unit] } }),
+  }));
   const query = { dimensions, measures, filters: filtersIn(period) };
-  const rowsIn = async (time?: Period, ...first: string[]): Promise<FigureRow[]> => {
+  const rowsIn = async (time?: Period): Promise<FigureRow[]> => {
     const data = await ask({ ...query, filters: filtersIn(time) });
     const width = dimensions.length;
-    return data.map((row) => ({ keys: [...first, ...row.slice(0, width)], values: row.slice(width), before: [] }));
+    return data.map((row) => ({
+      keys: row
+        .slice(0, width)
+        .map((key, place) => (question.dimensions[place]?.unit === 'quarter' ? quarterOf(key) : key)),
+      values: row.slice(width),
+      before: [],
+    }));
   };
 
-  // Weeks have no pattern by which dates could be grouped: each is asked for.
-  const isWeekly = dimensions.length < question.dimensions.length && period !== undefined;
-  const weeks = isWeekly ? weeksIn(period) : [];
-  const rows = isWeekly
-    ? (await Promise.all(weeks.map((week) => rowsIn(week, dayText(week.start))))).flat()
-    : await rowsIn(period);
-  const others = new Map(
-    (base && rows.length && !isWeekly ? await rowsIn(base) : []).map(({ keys, values }) => [
-      JSON.stringify(keys),
-      values,
-    ]),
+  const rows = await rowsIn(period);
+  const others = new Map((base && rows.length ? await rowsIn(base) : []).map((row) => [JSON.stringify(row.keys), row]));
+  const hasBase = others.size > 0;
+  for (const row of rows) {
+    row.before = others.get(JSON.stringify(row.keys))?.values ?? [];
+    others.delete(JSON.stringify(row.keys));
+  }
+  // Who has bought nothing since is what a comparison is about.
+  rows.push(
+    ...Array.from(others.values(), ({ keys, values: before }) => ({ keys, values: before.map(() => null), before })),
   );
-  for (const row of rows) row.before = others.get(JSON.stringify(row.keys)) ?? [];
 
   const byTime = question.dimensions.findIndex(({ unit }) => unit);
   const way = order === 'asc' ? 1 : -1;
@@ -89,16 +98,14 @@ export async function readFigures(server: SampleServer, reader: Reader, question
       way * (Number(one.values[0]) - Number(other.values[0])),
   );
   const isSplit = question.dimensions.length > 0;
-  const means = () =>
-    measures.map((_, place) => rows.reduce((sum, { values }) => sum + Number(values[place]), 0) / rows.length);
-  const totals = async () => (question.isMean ? means() : (await ask({ ...query, dimensions: [] }))[0]);
+  const totals = async () => (await ask({ ...query, dimensions: [] }))[0];
   const days = ['min', 'max'].map((aggregate) => ({ field: date, aggregate }));
   const [reach] = date && period && (base || !rows.length) ? await ask({ measures: days }) : [];
   const [first, last] = (reach ?? []).flatMap((value) => readDate(value)?.date ?? []).map(dayOf);
   return {
     rows: isBelow ? rows.filter(({ values: [one, other] }) => Number(one) < Number(other)) : rows,
     total: (isSplit && rows.length ? await totals() : rows[0]?.values) ?? [],
-    hasBase: others.size > 0,
+    hasBase,
     ...(first && last && { reach: { first, last } }),
     hidden: [...hidden],
     query,

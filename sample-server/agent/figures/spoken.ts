@@ -11,8 +11,6 @@ export interface Measure {
   aggregate: string;
   /** What answers call it. */
   name: string;
-  /** It is the mean, the largest or the smallest of single rows, where somebody has asked for that. */
-  isOfRows?: boolean;
 }
 
 export interface SpokenMeasure extends Measure {
@@ -43,7 +41,7 @@ export const spokenMeasures: Readonly<Record<number, readonly SpokenMeasure[]>> 
       ...{ field: '金额', aggregate: 'count', name: '订单数' },
       words: {
         zh: '订单[总数]?[数量]?|多少[个笔张]?(?:订单|单)|下了?单',
-        en: '(?:how many |number of |count of )?(?:new )?orders?(?: count)?|order(?:ed|s)',
+        en: '(?:how many |number of )?(?:new )?orders|order count|ordered',
       },
     },
     {
