@@ -100,14 +100,15 @@ const MOST_PACKED = 1032;
  * A few kilobytes may unpack to more than any machine holds.
  * @param {Uint8Array} bytes
  * @param {number} mostBytes
+ * @param {(path: string) => boolean} [isUnpacked] of the parts that count
  */
-export function refuseGiant(bytes, mostBytes) {
+export function refuseGiant(bytes, mostBytes, isUnpacked = () => true) {
   if (!isArchive(bytes)) return;
   let unpacked = 0;
   unzipSync(bytes, {
-    filter({ size, originalSize }) {
+    filter({ name, size, originalSize }) {
       // The library unpacks to its end what hides how large it is. Nothing at all takes a few bytes, too.
-      unpacked += originalSize || size * MOST_PACKED;
+      if (isUnpacked(name)) unpacked += originalSize || size * MOST_PACKED;
       return false; // unpacks nothing
     },
   });

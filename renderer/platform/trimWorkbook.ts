@@ -1,6 +1,6 @@
 /** Leaves out of a workbook what nobody wants of it here: reading all of a large one takes minutes, and some never end. */
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
-import { dayNumbers } from '../../bridge/workbooks.mjs';
+import { dayNumbers, refuseGiant } from '../../bridge/workbooks.mjs';
 import { parseCell } from '../kernel/cells/addresses';
 
 const SHEET = /^xl\/worksheets\/[^/]+\.xml$/;
@@ -42,22 +42,17 @@ export function workbookParts(bytes: Uint8Array, isWanted: (path: string) => boo
   return new Map(Object.entries(files).map(([path, content]) => [path, strFromU8(content)]));
 }
 
+/** The tables show no pictures. */
+const isShown = (path: string) => !path.startsWith('xl/media/');
+
 /** Without pictures and comments. Without limits all rows stay. */
 export function trimWorkbook(
   bytes: Uint8Array,
   mostCells = Number.POSITIVE_INFINITY,
   leastRows = Number.POSITIVE_INFINITY,
 ): Uint8Array<ArrayBuffer> {
-  const mostBytes = Number.isFinite(mostCells) ? MOST_BYTES : MOST_WHOLE_BYTES;
-  let unpacked = 0;
-  const files = unzipSync(bytes, {
-    filter({ name, originalSize }) {
-      if (name.startsWith('xl/media/')) return false; // the tables show no pictures
-      unpacked += originalSize;
-      if (unpacked > mostBytes) throw new Error('The workbook is too large');
-      return true;
-    },
-  });
+  refuseGiant(bytes, Number.isFinite(mostCells) ? MOST_BYTES : MOST_WHOLE_BYTES, isShown);
+  const files = unzipSync(bytes, { filter: ({ name }) => isShown(name) });
   const toNumbers = dayNumbers(files);
   let lastString = -1;
   for (const name of Object.keys(files).filter((path) => SHEET.test(path))) {
