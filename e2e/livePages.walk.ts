@@ -8,10 +8,13 @@ import { button, untilAnswered, walk } from './kit/walk';
 
 walk('a live page shows its figures, and follows what its reader picks and clicks', async ({ client, server }) => {
   const { page: own, components } = server.areas.reports.find(9041, 1)!.setting as unknown as HtmlBiReportDocument;
-  own.body_html += '<div data-component-id="code"></div><div data-component-id="text"></div>';
+  const places = ['code', 'text', 'framed'].map((id) => `<div data-component-id="${id}"></div>`);
+  own.body_html += places.join('');
   components.code = { ...components.total!, kind: 'chart', view: { renderer: 'lmchart', type: 'QRCode' } };
   const text = { chartConfig: { chartBasic: { txt: '金额<b>含税</b>' } } };
   components.text = { ...components.code, view: { renderer: 'lmchart', type: 'Richtext', props: text } };
+  const framed = { chartConfig: { chartBasic: { txt: `<output>\${金额}</output>` } } };
+  components.framed = { ...components.text, view: { ...components.text.view, props: framed } };
   const main = await client.logIn(server);
   const parts = /\/assets\/frame-\w+\.js$/;
   await main.route(parts, (route) => (route.request().resourceType() === 'fetch' ? route.abort() : route.fallback()));
@@ -24,6 +27,8 @@ walk('a live page shows its figures, and follows what its reader picks and click
   await page.locator('b', { hasText: '含税' }).waitFor();
   await page.getByRole('combobox').selectOption('华东');
   await expect.poll(() => total.textContent()).toBe('158.07万');
+  const output = page.frameLocator('[data-component-id=framed] iframe').locator('output');
+  await expect.poll(() => output.textContent()).toBe('1580711');
   const bars = page.locator('[data-component-id=categories]');
   await bars.locator('canvas').waitFor();
   const areGrown = (place: HTMLElement) => {

@@ -66,6 +66,9 @@ const declarations = (variables: Variables): string =>
  */
 export const isOwnBrowser = location.origin === PAGE_ORIGIN;
 
+/** Whether this is a page that stands in such a frame itself. */
+const isConfined = location.protocol === 'about:';
+
 /**
  * Whether the server of our pages has the empty page for authors' documents: its headers tell. One that has none also sends
  * no policy with our pages, so that a frame may get its document from here.
@@ -124,19 +127,26 @@ export function authorFrame({
     emptyPage = `?${randomText()}`;
     element.src = AUTHOR_PAGE.path + emptyPage;
   };
-  void Promise.all([hasAuthorPage(), confined?.sites && hashOfImportMap(html)]).then(([hasPage, importMap]) => {
-    authorDocument = frameDocument({
-      // A frame in a confined page may ask for no more than that page.
-      html: location.protocol === 'about:' ? stillMarkup(html) : html,
+  const documentOf = (page: string, own: Variables, importMap?: string) =>
+    frameDocument({
+      html: page,
       script,
       title,
       key,
       confined: confined && { ...confined, isStill: confined.isStill ?? !isOwnBrowser, importMap },
-      style: `${SCROLL_BARS}${style}:root{${declarations(variables)}}`,
+      style: `${SCROLL_BARS}${style}:root{${declarations(own)}}`,
     });
-    if (hasPage) loadEmptyPage();
-    else element.srcdoc = authorDocument;
-  });
+  /** Within a confined page none of our scripts runs in it, so that other HTML needs a new page, which may ask for no more than that one. */
+  const showStill = (page: string, own: Variables) => {
+    element.srcdoc = documentOf(stillMarkup(page), own);
+  };
+  if (isConfined) showStill(html, variables);
+  else
+    void Promise.all([hasAuthorPage(), confined?.sites && hashOfImportMap(html)]).then(([hasPage, importMap]) => {
+      authorDocument = documentOf(html, variables, importMap);
+      if (hasPage) loadEmptyPage();
+      else element.srcdoc = authorDocument;
+    });
   let isDrawn = false;
   let latest: FrameUpdate | null = null;
   /** To our scripts in a confined page. What was said before they could hear it waits. */
@@ -200,6 +210,7 @@ export function authorFrame({
 
     /** Draws other HTML in place of what is there, without a new page. Scripts in the HTML itself don't run then. */
     update(next: string, nextVariables: Variables = {}): void {
+      if (isConfined) showStill(next, nextVariables);
       latest = { sandboxedUpdate: { html: next, variables: nextVariables } };
       if (isDrawn) update(latest);
     },

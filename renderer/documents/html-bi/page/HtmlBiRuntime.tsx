@@ -4,8 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { GuestAccess } from '../../../services/htmlBi';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { describeLanguage } from '../../../shell/core/translations';
-import { isOwnBrowser } from '../../../widgets/frame/authorFrame';
-import { hasScripts, LivePage, type LivePageOptions } from './LivePage';
+import { LivePage, type LivePageOptions, lacksScripts } from './LivePage';
 import './runtime.css';
 
 export type HtmlBiRuntimeHandle = Pick<LivePage, 'refresh' | 'capture' | 'enter'>;
@@ -103,9 +102,7 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
   return (
     <div className="yqt-html-bi">
       <div ref={place} hidden={isLost} />
-      {state === 'stands' && !isOwnBrowser && hasScripts(document) && (
-        <p className="yqt-html-bi-remark">{t('still')}</p>
-      )}
+      {state === 'stands' && lacksScripts(document) && <p className="yqt-html-bi-remark">{t('still')}</p>}
       {state === 'loading' && <Spin />}
       {isLost && <ResultPage status="warning" title={t(state)} subTitle="" extra={again} fill />}
     </div>

@@ -33,8 +33,12 @@ const START_MS = 90_000;
 /** What scripts of pages find there beside charts, by its names. */
 const GLOBALS = /\b(lm(Sort|Topic|Dom|Util|Hash)Lib|lmNewUuid|lmPlacePopup)\b|[^\w$](\$\(|_\.)/;
 
-/** Whether a page has scripts of its own. */
-export const hasScripts = ({ page }: HtmlBiReportDocument): boolean => /<script[\s>]|\son\w+\s*=/i.test(page.body_html);
+/** Whether the scripts of a page stay out, as they could tell others its figures (`isOwnBrowser`). Only components have any. */
+const hasSecrets = ({ components }: HtmlBiReportDocument) => !isOwnBrowser && Object.keys(components).length > 0;
+
+/** Whether its reader misses what scripts of the page would do. */
+export const lacksScripts = (document: HtmlBiReportDocument): boolean =>
+  hasSecrets(document) && /<script[\s>]|\son\w+\s*=/i.test(document.page.body_html);
 
 /** A live page in its frame, with the side of it that asks the server. */
 export class LivePage {
@@ -72,7 +76,7 @@ export class LivePage {
   }
 
   async #load(): Promise<void> {
-    const { document: page, title, language, isStill = !isOwnBrowser, onLost } = this.#options;
+    const { document: page, title, language, isStill = hasSecrets(page), onLost } = this.#options;
     // Only scripts use what is looked for in it.
     const scripted = isStill ? '' : page.page.body_html;
     const [{ default: files }, globals, tables, { body_html, css }] = await Promise.all([
