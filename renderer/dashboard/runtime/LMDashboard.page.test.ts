@@ -333,6 +333,34 @@ test('what is chosen again in the selector bar of a widget still filters the lin
   await vi.waitUntil(() => textOf(dashboard, 'b') === '沪 3, 杭 1');
 });
 
+test('linked widgets follow all that a selector bar says, also when a click beside it was taken back', async () => {
+  request.mockResolvedValue({
+    columns: ['区', '年', '额'],
+    data: [
+      ['东', 25, 1],
+      ['东', 26, 2],
+      ['南', 26, 4],
+    ],
+  });
+  const inBar = ['区', '年'].map((name) => ({ name, usage: 'filter' as const }));
+  const relations = [{ type: 'crossFilter' as const, source: 'a', targets: ['b'] }];
+  const dashboard = open({ charts: [rows('a', '', { dimensions: ['额', ...inBar] }), rows('b')], relations });
+  await dashboard.updateData([]);
+  const a = dashboard.charts.a as unknown as LMChart;
+  const choose = (place: number, value: unknown) =>
+    a.xSelect.selects[place]!.trigger('change', { name: String(value), value });
+  choose(0, '东');
+  choose(1, 26);
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '东 2');
+  const clicked = { name: '额', value: 4 };
+  a.emitSelectData({ indexs: [clicked] });
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '南 4');
+  a.emitSelectData({ indexs: [clicked] });
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '东 2');
+  await page.getByRole('button', { name: /区: 东/ }).click();
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '东 3, 南 4');
+});
+
 test.each([
   ['yyyy年第q季度', '2025年第4季度', '10-09 1, 12-31 2'],
   ['MM-dd HH时', '12-31 23时', '12-31 2'],

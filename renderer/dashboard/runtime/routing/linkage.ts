@@ -21,7 +21,7 @@ interface Selection {
   indexs: Chosen[];
   /** Its widget shows already what it is. */
   isShown?: boolean;
-  /** The same once more doesn't take it back. */
+  /** The selector bar of the widget goes on saying it. */
   isKept?: boolean;
 }
 
@@ -45,6 +45,8 @@ const LINKAGE = 1;
 export class LinkageRouter {
   #routes: RelationMaps['crossFilters'];
   readonly #selections = new Map<string, Chosen[]>();
+  /** What the selector bars say in which somebody has chosen, by widget. */
+  readonly #bars = new Map<string, Chosen[]>();
   /** The widgets in which something is chosen that narrows a widget. */
   readonly #narrowedBy = new WeakMap<RuntimeWidget, ReadonlySet<string>>();
 
@@ -59,15 +61,30 @@ export class LinkageRouter {
     this.#routes = routes;
   }
 
-  /** The same point clicked again takes the choice back. A selector control always says all that it shows. */
-  select(source: RuntimeWidget, { indexs, isShown, isKept = isFilterControl(source) }: Selection): void {
-    const chosen = indexs.filter(({ value }) => value !== SELECTALLVALUE);
+  /**
+   * The same point clicked again takes the choice back, but for what the selector bar of the widget says. Of that the widget
+   * shows the rows that hold all of it, and so do the others. A selector control always says all that it shows.
+   */
+  select(source: RuntimeWidget, { indexs, isShown, isKept }: Selection): void {
+    const meant = (values: readonly Chosen[]) =>
+      values.flatMap((own) => (own.value === SELECTALLVALUE ? [] : { ...own }));
+    if (isKept) this.#bars.set(source.id, meant(source.xSelect.getValue()));
+    const chosen = isKept ? [] : meant(indexs);
     const previous = this.#selections.get(source.id);
-    const isAgain = !isKept && previous !== undefined && sameValues(previous, chosen);
-    if (chosen.length > 0 && !isAgain) this.#selections.set(source.id, chosen);
-    else if (!this.#selections.delete(source.id)) return;
-    this.host.refilter(this.#targetsOf(source.id));
-    this.#tell(source.id, isShown);
+    const isAgain = !isFilterControl(source) && previous !== undefined && sameValues(previous, chosen);
+    this.#choose(source, isAgain || chosen.length === 0 ? (this.#bars.get(source.id) ?? []) : chosen, isShown);
+  }
+
+  #choose({ id }: RuntimeWidget, chosen: Chosen[], isShown?: boolean): void {
+    if (chosen.length > 0) this.#selections.set(id, chosen);
+    else if (!this.#selections.delete(id)) return;
+    this.host.refilter(this.#targetsOf(id));
+    this.#tell(id, isShown);
+  }
+
+  #drop(source: RuntimeWidget): void {
+    this.#bars.delete(source.id);
+    this.#choose(source, []);
   }
 
   /** Lets the chosen marks stand out, and tells the host of the choice. */
@@ -87,12 +104,14 @@ export class LinkageRouter {
     const sources = [...this.#selections.keys()];
     const targets = new Set(sources.flatMap((id) => this.#targetsOf(id)));
     this.#selections.clear();
+    this.#bars.clear();
     if (targets.size > 0) this.host.refilter([...targets]);
     for (const id of sources) this.#tell(id);
   }
 
   /** A widget that is gone no longer filters the others. */
   forget(id: string): void {
+    this.#bars.delete(id);
     if (!this.#selections.delete(id)) return;
     this.host.refilter(this.#targetsOf(id));
     this.#tell(id);
@@ -100,9 +119,7 @@ export class LinkageRouter {
 
   /** What was chosen on another level can't be seen any more, unless the selector bar of the widget says it. */
   leaveLevel(source: RuntimeWidget): void {
-    const { selectors } = source.dataHandler.option;
-    const isInBar = ({ name }: Chosen) => selectors.some((field) => field.name === name);
-    if (!this.#selections.get(source.id)?.every(isInBar)) this.select(source, { indexs: [] });
+    if (this.#selections.get(source.id) !== this.#bars.get(source.id)) this.select(source, { indexs: [] });
   }
 
   /**
@@ -115,7 +132,7 @@ export class LinkageRouter {
     const choices = [...named].flatMap((id) => {
       const source = this.host.charts[id];
       if (!source || isFilterControl(source)) return [];
-      return { text: this.#textOf(source), drop: () => this.select(source, { indexs: [] }) };
+      return { text: this.#textOf(source), drop: () => this.#drop(source) };
     });
     showChoices(widget, choices);
   }
