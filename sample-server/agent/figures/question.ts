@@ -61,7 +61,7 @@ const WISHES = (
       { zh: `同比(?:增长率?)?|${WITH.zh}去年同期`, en: `year[- ]on[- ]year|${WITH.en} same \\w+ last year` },
     ],
     [{ wish: 'before' }, { zh: '环比(?:增长率?)?|增长率|增长了?多少', en: 'growth' }],
-    [{ wish: 'compared' }, { zh: '[对相]比|比较', en: 'compared?(?: (?:it|them|this|that))?|versus|vs' }],
+    [{ wish: 'compared' }, { zh: '[对相]比|比较', en: 'compared?|versus|vs' }],
     [{ wish: 'shares' }, { zh: '占比|份额|比例|百分比', en: 'shares?|percentages?' }],
     ...UNITS.flatMap(([unit, { zh, en }]): [Omit<WishSense, 'pattern'>, Texts][] => [
       [{ unit }, { zh: BY.zh + zh, en: `${BY.en} ${en}|${unit === 'day' ? 'dai' : unit}ly` }],
