@@ -5,6 +5,7 @@ import { analysisColumns } from '../../renderer/kernel/analysisColumns';
 import { type Expression, parseExpression } from '../../renderer/kernel/expression';
 import { DataFrame } from '../../renderer/kernel/frame/DataFrame';
 import { askedAmount, tidySum } from '../../renderer/kernel/numbers';
+import type { periodIn } from '../../renderer/kernel/periods';
 import { notFound, RefusedRequest, type SampleRequest } from '../http';
 import { readableSheet } from '../permissions/portalContent';
 import type { SampleServer } from '../server';
@@ -24,11 +25,15 @@ function calculated(expression: Expression, count: number, column: (shown: strin
 }
 
 export interface Analyses {
-  /** Nothing for a data sheet that isn't there. */
+  /**
+   * Nothing for a data sheet that isn't there. `periods` belong to the dimensions: rows of one month are one group then, and
+   * not one for each moment.
+   */
   analyse(
     sheet: string,
     request: Partial<AdHocAnalysisRequest>,
     reader: Pick<SampleRequest, 'account' | 'organisationId'>,
+    periods?: readonly ReturnType<typeof periodIn>[],
   ): Promise<DataBlock | undefined>;
 }
 
@@ -42,7 +47,7 @@ export function analysisDataRoutes(server: SampleServer): Analyses {
   );
 
   const analyses: Analyses = {
-    async analyse(id, { d_fields = [], m_fields = [], f_fields = [], params = [], row }, reader) {
+    async analyse(id, { d_fields = [], m_fields = [], f_fields = [], params = [], row }, reader, periods = []) {
       const { account, organisationId } = reader;
       const sheet = store.sheet(id, account, params);
       if (!readableSheet(server, reader, id)) return undefined;
@@ -58,8 +63,6 @@ export function analysisDataRoutes(server: SampleServer): Analyses {
       const source = { sql: `select ${names.join()} from (${sheet.sql})`, values: sheet.values };
       const rows = await store.run(organisationId, filtered(source, f_fields));
       const frame = DataFrame.ofReply(rows);
-      const isGrouped = m_fields.some(({ aggregate }) => aggregate);
-      const { rowGroups: groups } = frame.groupby(isGrouped ? d_fields.map(({ column_id }) => column_id) : []);
       const read = (name: string) => frame.getColumnData(name);
       const idOf = (shown: string) => known.find((column) => column.name === shown)?.o_name ?? shown;
       const masked = store.maskedColumns(id, account);
@@ -71,18 +74,26 @@ export function analysisDataRoutes(server: SampleServer): Analyses {
         const behind = expressionOf(column)?.names;
         return behind ? behind.some((shown) => masked[shown]) : masked[column.name]?.mask_type === HIDDEN;
       };
-      const results = fields.map((field): readonly unknown[] => {
+      const valuesOf = (field: AnalysisFieldEntry, place: number): readonly unknown[] => {
+        const expression = expressionOf(columnOf(field)!);
+        if (expression) return calculated(expression, frame.size, (shown) => read(idOf(shown)));
+        const period = periods[place];
+        return period ? read(field.column_id).map((value) => period(value) ?? value) : read(field.column_id);
+      };
+      const isGrouped = periods.some(Boolean) || m_fields.some(({ aggregate }) => aggregate);
+      const keys = isGrouped ? d_fields.map((field, place) => [place, valuesOf(field, place)] as const) : [];
+      const { rowGroups: groups } =
+        keys.length > 0 ? DataFrame.ofColumns(keys).groupby(keys.map(([place]) => place)) : frame.groupby([]);
+      const results = fields.map((field, place): readonly unknown[] => {
         if (isHidden(field)) return new Array(isGrouped ? groups.count : frame.size).fill(null);
-        const column = columnOf(field)!;
-        const expression = expressionOf(column);
         const aggregation = cellAggType.resolveAggName(field.aggregate);
         if (aggregation === 'weightMean') {
+          const column = columnOf(field)!;
+          const expression = expressionOf(column);
           if (!expression) throw new RefusedRequest(400, `“${column.name}”不是计算字段，不能加权平均`);
           return weightedMeans(expression, (shown) => read(idOf(shown)), groups, chartPolicy);
         }
-        const values = expression
-          ? calculated(expression, frame.size, (shown) => read(idOf(shown)))
-          : read(field.column_id);
+        const values = valuesOf(field, place);
         return isGrouped ? aggregateGroups(aggregation ?? 'head', values, groups, chartPolicy) : values;
       });
 

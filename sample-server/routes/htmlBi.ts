@@ -1,10 +1,8 @@
 import type { ParamValues } from '../../renderer/contracts/data';
 import { type DataBlock, FieldType, type Json } from '../../renderer/contracts/widget';
 import type { AnalysisFieldEntry } from '../../renderer/contracts/workspace';
-import { aggregateGroups, cellAggType, chartPolicy, weightedMeans } from '../../renderer/kernel/aggregation';
+import { cellAggType } from '../../renderer/kernel/aggregation';
 import { CompareType, StrFilterType } from '../../renderer/kernel/conditions';
-import { type Expression, parseExpression } from '../../renderer/kernel/expression';
-import { DataFrame } from '../../renderer/kernel/frame/DataFrame';
 import { periodIn } from '../../renderer/kernel/periods';
 import { isRecord, recordOf, recordsIn } from '../../renderer/kernel/records';
 import { compareValues } from '../../renderer/kernel/textOrder';
@@ -102,39 +100,22 @@ export function htmlBiRoutes(server: SampleServer): LivePageRows {
     };
     const params = recordOf(request.body.source_params)[sheet] as ParamValues | undefined;
     const periods = keys.map(({ format }) => periodIn(String(recordOf(format).dateFormat ?? '')));
-    const hasPeriod = periods.some(Boolean);
-    /** A weighted mean follows from the columns of its formula. */
-    const weighed = values.map((field) => {
-      const { column_id } = entryOf(field);
-      const { formula } = columns.find(({ o_name }) => o_name === column_id)!;
-      const isWeighed = hasPeriod && formula && codeOf(field) === cellAggType.weightMean;
-      return isWeighed ? parseExpression(formula, { isName: () => true }) : undefined;
-    });
-    const behind = [...new Set(weighed.flatMap((expression) => expression?.names ?? []))];
     const rows = await server.areas.analysisData.analyse(
       sheet,
       {
         d_fields: keys.map((field) => entryOf(field)),
-        m_fields: [
-          ...values.map((field) => entryOf(field, hasPeriod ? null : codeOf(field))),
-          ...behind.map((field) => entryOf({ field })),
-        ],
+        m_fields: values.map((field) => entryOf(field, codeOf(field))),
         f_fields:
           conditions.length > 0 ? [{ ...NO_FIELD, complex_filters: JSON.stringify({ params: conditions }) }] : [],
         params,
       },
       request,
+      periods,
     );
     if (!rows) return refuse('invalid_resources', '数据资源不存在');
     const names = [...keys, ...values].map(({ field }) => String(field));
-    const masked = rows.masked_columns ?? {};
-    const aggregates = values.map((field, place) => {
-      const mask = masked[String(rows.columns[keys.length + place])];
-      return mask?.mask_type === 'col_permission' ? null : (weighed[place] ?? codeOf(field));
-    });
-    const found = hasPeriod ? groupedByPeriod(rows.data, periods, aggregates, behind) : rows.data;
     // A list of values is grouped too.
-    const all = values.length > 0 ? found : distinct(found);
+    const all = values.length > 0 ? rows.data : distinct(rows.data);
     for (const { field, order } of recordsIn(sort).reverse()) {
       const place = names.indexOf(String(field));
       const way = order === 'desc' ? -1 : 1;
@@ -142,16 +123,11 @@ export function htmlBiRoutes(server: SampleServer): LivePageRows {
     }
     const size = Math.min(Number(query.page_size) || 1000, Number(limit) || 1000);
     const start = ((Number(query.page) || 1) - 1) * size;
-    const masks = Object.entries(masked);
+    const masks = Object.entries(rows.masked_columns ?? {});
     return {
       columns: names,
       data: all.slice(start, start + size),
-      masked_columns: Object.fromEntries(
-        masks.flatMap(([column, mask]) => {
-          const name = names[rows.columns.indexOf(column)];
-          return name === undefined ? [] : [[name, mask]];
-        }),
-      ),
+      masked_columns: Object.fromEntries(masks.map(([column, mask]) => [names[rows.columns.indexOf(column)]!, mask])),
     };
   };
 
@@ -241,34 +217,6 @@ const ASKED = { component_id: 'asked', page_size: Number.MAX_SAFE_INTEGER };
 const NO_FIELD = { column_id: '', aggregate: null };
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-
-/**
- * Dates that a component shows by month are one group for each month, and not one for each moment. Its value is the month
- * itself, in whatever pattern that is shown: who filters by it gets all of its rows.
- */
-function groupedByPeriod(
-  rows: readonly unknown[][],
-  periods: readonly ReturnType<typeof periodIn>[],
-  aggregates: readonly (number | null | Expression)[],
-  /** The columns behind the others, which the formulas of weighted means name. */
-  behind: readonly string[],
-): unknown[][] {
-  const named = rows.map((row) => row.map((value, place) => periods[place]?.(value) ?? value));
-  const shown = periods.length + aggregates.length;
-  const places = Array.from({ length: shown + behind.length }, (_, place) => place);
-  const frame = DataFrame.ofReply({ columns: places, data: named });
-  const { rowGroups: groups } = frame.groupby(places.slice(0, periods.length));
-  const columns = places.slice(0, shown).map((place) => {
-    const aggregate = aggregates[place - periods.length];
-    if (typeof aggregate === 'object' && aggregate) {
-      const read = (name: string) => frame.getColumnData(shown + behind.indexOf(name));
-      return weightedMeans(aggregate, read, groups, chartPolicy);
-    }
-    const name = cellAggType.resolveAggName(aggregate) ?? 'head';
-    return aggregateGroups(name === 'weightMean' ? 'mean' : name, frame.getColumnData(place), groups, chartPolicy);
-  });
-  return Array.from({ length: groups.count }, (_, group) => columns.map((values) => values[group]));
-}
 
 const distinct = (rows: readonly unknown[][]): unknown[][] => [
   ...new Map(rows.map((row) => [JSON.stringify(row), row])).values(),
