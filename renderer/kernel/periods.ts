@@ -1,4 +1,11 @@
-import { type DatePrecision, formatDate, readColumnDate, readShownDate, type WrittenDate } from './dates';
+import {
+  type DatePrecision,
+  formatDate,
+  longPeriodBounds,
+  readColumnDate,
+  readShownDate,
+  type WrittenDate,
+} from './dates';
 import type { ColumnCodes } from './frame/Column';
 
 /** How a period is written, or begins where it takes several dates. */
@@ -116,3 +123,18 @@ export function periodIn(pattern: string): ((value: unknown) => unknown) | undef
     return period === 'quarter' ? QUARTERS[Math.floor(date.getMonth() / 3)]!.map((month) => text + month).join() : text;
   };
 }
+
+/**
+ * A quarter or an hour of `periodIn` for whoever compares texts, such as the SQL of a dataset or another system: its first month
+ * or minute.
+ */
+export const plainPeriod = <Value>(value: Value): Value | string =>
+  longPeriodBounds(value) ? String(value).split(',', 1)[0]! : value;
+
+/** The same for parameters. Where two take one and the same quarter or hour, they are its ends. */
+export const withPlainPeriods = <Parameter extends { value: unknown }>(parameters: readonly Parameter[]): Parameter[] =>
+  parameters.map((parameter, place) => {
+    const { value } = parameter;
+    const isEnd = longPeriodBounds(value) && parameters.findIndex((other) => other.value === value) < place;
+    return { ...parameter, value: isEnd ? String(value).split(',').at(-1) : plainPeriod(value) };
+  });

@@ -68,6 +68,17 @@ test.each<[PenetrationConfig | null, string]>([
   expect(buildReportUrl(content, { ...page, shareUid: 's1' })).toBe(address);
 });
 
+test.each<[string, object, object]>([
+  ['a report', { reportId: 1 }, { day: '2026-04,2026-05,2026-06' }],
+  ['a form', { reportId: 1, reportType: 'form' }, { day: '2026-04' }],
+  ['another system', { linkType: 2, linkUrl: 'https://oa.example/' }, { day: '2026-04' }],
+  ['one that wants both ends', { linkType: 2, linkUrl: 'https://oa.example/' }, { from: '2026-04', to: '2026-06' }],
+])('a clicked quarter reaches %s as it is understood there', (_target, content, expected) => {
+  const clicked = [{ name: '下单日期', value: '2026-04,2026-05,2026-06' }];
+  const params = Object.keys(expected).map((key) => ({ key, type: 1, value: '下单日期' }));
+  expect(queryOf(to({ ...content, params } as PenetrationConfig, { clicked }))).toMatchObject(expected);
+});
+
 test.each([
   [{}, { width: 960, height: 540 }],
   [

@@ -2,6 +2,7 @@
 import type { PenetrationConfig } from '../../contracts/dashboard';
 import type { Id } from '../../contracts/widget';
 import { formatDate } from '../../kernel/dates';
+import { withPlainPeriods } from '../../kernel/periods';
 import { isRecord } from '../../kernel/records';
 import { dateUtils } from '../../kernel/relativeDates';
 
@@ -36,12 +37,15 @@ export function buildReportUrl(content: PenetrationConfig | null | undefined, va
   const query = target.searchParams;
   if (isOwn && values.shareUid) query.set('share_uid', values.shareUid);
   const fixed = isOwn ? ['id', 'share_uid'].filter((name) => query.has(name)) : []; // no parameter leads elsewhere
-  for (const row of content.params ?? []) {
-    if (!row.key || fixed.includes(row.key)) continue;
+  const parameters = (content.params ?? []).flatMap((row) => {
+    if (!row.key || fixed.includes(row.key)) return [];
     const value = parameterOf(row, values);
-    if (value === undefined && Number(row.type) === FIELD && values.leavesOutMissing) continue;
-    query.set(row.key, parameterText(value));
-  }
+    return value === undefined && Number(row.type) === FIELD && values.leavesOutMissing ? [] : { key: row.key, value };
+  });
+  // Only reports know what is written for a quarter.
+  const isReport = isOwn && !isFormTarget(content);
+  for (const { key, value } of isReport ? parameters : withPlainPeriods(parameters))
+    query.set(key, parameterText(value));
   return target.href;
 }
 

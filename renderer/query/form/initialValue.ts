@@ -1,7 +1,15 @@
 import type { QueryParam } from '../../contracts/query';
 import { endOf, formatDate, longPeriodBounds, plainDate, readDate, startOf } from '../../kernel/dates';
 import { dateUtils } from '../../kernel/relativeDates';
-import { type ControlKind, isChoice, isTextRange, patternOf, STYLE_TYPE, takesSeveral } from '../records';
+import {
+  type ControlKind,
+  DATASET_PARAMETER,
+  isChoice,
+  isTextRange,
+  patternOf,
+  STYLE_TYPE,
+  takesSeveral,
+} from '../records';
 import { lastMoment } from './conditions';
 import { type Option, optionOf } from './options';
 import { dateText, isEmptyValue, readValue } from './values';
@@ -20,7 +28,7 @@ export function initialValue(
 ): InitialValue {
   const { urlQueryValue } = param;
   if (!isEmptyValue(urlQueryValue)) {
-    const value = readValue(kind, addressValue(kind, urlQueryValue, options), param);
+    const value = readValue(kind, addressValue(kind, param, options), param);
     // A text that is no date says nothing about one.
     if (isChoice(kind) || !isEmptyValue(value)) return { value, source: 'address' };
   }
@@ -28,15 +36,20 @@ export function initialValue(
 }
 
 /** Several values stand in an address with commas between them, which a single value may have too. */
-function addressValue(kind: ControlKind, given: unknown, options: readonly Option[]): unknown {
+function addressValue(
+  kind: ControlKind,
+  { type, urlQueryValue: given }: QueryParam,
+  options: readonly Option[],
+): unknown {
   const meant = (text: string) => (optionOf(options, text) ?? options.find(({ name }) => name === text))?.value;
   if (typeof given !== 'string') return given;
   if (takesSeveral(kind)) {
     const whole = meant(given);
     if (whole !== undefined) return [whole];
     const texts = given.split(',');
-    // An hour is written as its first and its last minute, and has more.
-    if (longPeriodBounds(given) && !texts.some(meant)) return [given];
+    // An hour is written as its first and its last minute, and has more. Datasets know only the dates.
+    const isPeriod = longPeriodBounds(given) && Number(type) !== DATASET_PARAMETER;
+    if (isPeriod && !texts.some(meant)) return [given];
     return texts.map((text) => meant(text) ?? text);
   }
   if (isChoice(kind)) return meant(given) ?? given;

@@ -3,7 +3,7 @@ import { resolve_conditions } from '../../../charts/core/data/conditions';
 import { transformFilterParams } from '../../../charts/core/data/FilterContext';
 import type { QueryParamValue } from '../../../contracts/query';
 import { DataFrame } from '../../../kernel/frame/DataFrame';
-import { columnFilter } from './parameters';
+import { columnFilter, withAddress } from './parameters';
 
 const rows: unknown[][] = [
   ['Ash', 5, '2024-03-01 08:00:00'],
@@ -63,4 +63,17 @@ test.each<[string, Omit<QueryParamValue, 'type'>, number[]]>([
   ['an open range', { name: 'amount', value: null, valueType: NUMBER, styleType: '7' }, [0, 1, 2, 3]],
 ])('a query for %s', (_name, given, expected) => {
   expect(left(given)).toEqual(expected);
+});
+
+test('a dataset is asked with single dates for an hour that an address names, and with both ends where it takes two', () => {
+  const hour = '2026-01-05 10:00,2026-01-05 10:59';
+  const asked = [
+    { name: 'from', value: '2025' },
+    { name: 'region', value: 'East' },
+  ];
+  expect(withAddress(asked, { from: hour, to: hour }, [])).toEqual([
+    { name: 'from', value: '2026-01-05 10:00' },
+    { name: 'region', value: 'East' },
+    { name: 'to', value: '2026-01-05 10:59' },
+  ]);
 });

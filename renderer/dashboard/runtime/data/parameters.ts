@@ -2,6 +2,7 @@ import type { DataSource } from '../../../contracts/dashboard';
 import type { QueryParam, QueryParamValue } from '../../../contracts/query';
 import type { FilterParameter } from '../../../contracts/widget';
 import { LogicType } from '../../../kernel/conditions';
+import { withPlainPeriods } from '../../../kernel/periods';
 import { conditionsOf } from '../../../query';
 import type { RequestParameter } from '../routing/filters';
 
@@ -55,7 +56,7 @@ export const withParameters = (params: readonly RequestParameter[], more: readon
   ...more.filter(({ name }) => !params.some((own) => own.name === name)),
 ];
 
-/** The page's address wins over other values, except where a query parameter has its name. */
+/** All that the server is asked with. The page's address wins over other values, except where a query parameter has its name. */
 export function withAddress(
   params: readonly RequestParameter[],
   address: Readonly<Record<string, string>>,
@@ -67,10 +68,8 @@ export function withAddress(
   ]);
   const given = Object.entries(address).flatMap(([name, value]) => (owned.has(name) ? [] : [{ name, value }]));
   const names = new Map(given.map((parameter) => [parameter.name, parameter]));
-  return withParameters(
-    params.map((parameter) => names.get(parameter.name) ?? parameter),
-    given,
-  );
+  const own = params.map((parameter) => names.get(parameter.name) ?? parameter);
+  return withPlainPeriods(withParameters(own, given));
 }
 
 /** A column filter of a query panel as the widgets filter by it. */

@@ -1,4 +1,7 @@
+import { resolveInternalRoute } from '../../../../bridge/addresses';
+import { getters } from '../../../charts/core/server/registry';
 import type { DashboardEvents, PenetrationConfig, RelationMaps } from '../../../contracts/dashboard';
+import { plainPeriod } from '../../../kernel/periods';
 import { recordOf } from '../../../kernel/records';
 
 type Targets = readonly { url: string; target: string }[];
@@ -29,12 +32,23 @@ export function fillAddress(url: string, indexs: readonly Clicked[] = []): strin
   }, url);
 }
 
+/** Whether an address leads to a page of the client: only these know what is written for a quarter. */
+function isOwnPage(url: string): boolean {
+  if (!URL.canParse(url, location.href)) return false;
+  const { href } = new URL(url, location.href);
+  return resolveInternalRoute(href, location.href, getters('serverAddress')) !== undefined;
+}
+
 /** Opens everything to which a click in a widget leads. */
 export function applyDrillthrough(
   { sourceId, data, drillthroughs }: DrillThrough,
   open: (address: string, target: string) => void,
 ): void {
-  for (const { url, target } of drillthroughs.get(sourceId) ?? []) if (url) open(fillAddress(url, data.indexs), target);
+  const indexs = data.indexs ?? [];
+  const plain = indexs.map((own) => ({ ...own, value: plainPeriod(own.value) }));
+  for (const { url, target } of drillthroughs.get(sourceId) ?? []) {
+    if (url) open(fillAddress(url, isOwnPage(url) ? indexs : plain), target);
+  }
 }
 
 interface JumpHost {

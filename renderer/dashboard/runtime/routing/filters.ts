@@ -1,6 +1,7 @@
 import type { ControlCondition, FilterEffect, FilterScopeEntry, WidgetFilter } from '../../../contracts/dashboard';
 import { FieldType, type FilterParameter } from '../../../contracts/widget';
 import { plainDate } from '../../../kernel/dates';
+import { plainPeriod } from '../../../kernel/periods';
 import { listOf } from '../../../kernel/records';
 import type { RuntimeWidget } from '../widget';
 
@@ -66,7 +67,7 @@ export const parametersOf = (filters: readonly WidgetFilter[] = []): RequestPara
     .filter(({ type }) => type === 2)
     .map(({ filed, conditions }) => {
       const values = conditions.map(({ value }) => value);
-      return { name: filed, value: values.length === 1 ? values[0] : values.flat() };
+      return { name: filed, value: values.length === 1 ? plainPeriod(values[0]) : values.flat() };
     });
 
 /** What a widget filters its rows by. */
