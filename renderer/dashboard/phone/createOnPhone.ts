@@ -1,10 +1,8 @@
-import './phone.css';
-import { cssPrefix } from '../../charts/core/base/cssPrefix';
-import { LoadingCover } from '../../charts/core/frame/LoadingCover';
 import type { DashboardConfig, RuntimeOptions } from '../../contracts/dashboard';
 import type { Json } from '../../contracts/widget';
 import { LMDashboard } from '../runtime/LMDashboard';
 import { phonePage } from './phonePage';
+import { showMeanwhile } from './showMeanwhile';
 
 /** A phone that is held upright. On its side it has room for the page of a desk. */
 const WIDEST_PLACE = 600;
@@ -30,28 +28,15 @@ export function createOnPhone(
     dashboard.update({ canvas, layout, charts });
   }
 
-  async function asDesigned<Result>(work: () => Promise<Result>): Promise<Result> {
-    const { rootEl, mainEl } = dashboard;
-    const viewport = mainEl.el.closest(`.${cssPrefix}-dashboard_viewport`)!;
-    const { scrollTop } = viewport;
-    const cover = new LoadingCover();
-    rootEl.child(cover.el.addClass(`${cssPrefix}-phone_cover`));
-    cover.open();
-    isForFile = true;
-    turn();
-    // Some phones take pictures as coarse as the page is shown.
-    const { transform } = mainEl.el.style;
-    mainEl.css('transform', '');
-    try {
-      return await work();
-    } finally {
-      isForFile = false;
-      mainEl.css('transform', transform);
-      turn();
-      viewport.scrollTop = scrollTop;
-      cover.el.el.remove();
-    }
-  }
+  const asDesigned = <Result>(work: () => Promise<Result>): Promise<Result> =>
+    showMeanwhile(
+      dashboard,
+      (isMeanwhile) => {
+        isForFile = isMeanwhile;
+        turn();
+      },
+      work,
+    );
 
   const dashboard = LMDashboard.create(place, shown, { options: { ...options, asDesigned } });
   const observer = new ResizeObserver(turn);

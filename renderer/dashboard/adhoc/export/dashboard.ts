@@ -1,9 +1,10 @@
 import type { LMChart } from '../../../charts/core/LMChart';
-import type { Dashboard, DashboardWidget } from '../../../contracts/dashboard';
+import type { Dashboard, DashboardConfig, DashboardWidget } from '../../../contracts/dashboard';
 import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { writePdf } from '../../../platform/output/pdfPages';
 import { workbookFile } from '../../../platform/workbook';
+import { showMeanwhile } from '../../phone/showMeanwhile';
 import { choiceRows, choicesFor } from '../../runtime/toolbar/choices';
 import { capture } from '../../runtime/toolbar/exports';
 import { bindingOfPage } from '../query/binding';
@@ -24,10 +25,14 @@ interface DashboardExport {
   /** That of its page. */
   name: string;
   fileName?: string;
+  /** On a phone the page for large screens: a table that is scrolled there would lack columns on paper. */
+  designed?: DashboardConfig;
   /** Say what its components are called, and which data sets they ask. */
   pages?: readonly AdHocPage[];
   dataSets?: readonly AdHocDataSet[];
 }
+
+const partsOf = ({ canvas, layout, charts }: DashboardConfig) => ({ canvas, layout, charts });
 
 const fileNameOf = ({ fileName, name }: DashboardExport) => sanitizeFileName(fileName || name, t('dashboard'));
 
@@ -77,15 +82,21 @@ export async function exportDashboardExcel(request: DashboardExport): Promise<vo
 
 /** Saves the whole canvas as a PDF with one page of its size. */
 export async function exportDashboardPdf(request: DashboardExport): Promise<void> {
-  const { dashboard } = request;
+  const { dashboard, designed } = request;
   if (!dashboard) throw new Error(t('notLoaded'));
   await dashboard.answered();
-  const { offsetWidth: width, offsetHeight: height } = dashboard.mainEl.el;
-  const picture = await capture(dashboard, 'jpeg');
-  const file = await writePdf([{ picture, width, height }], {
-    unit: 'px',
-    format: [width, height],
-    isLandscape: width >= height,
-  });
+  const write = async () => {
+    const { offsetWidth: width, offsetHeight: height } = dashboard.mainEl.el;
+    const picture = await capture(dashboard, 'jpeg');
+    return writePdf([{ picture, width, height }], {
+      unit: 'px',
+      format: [width, height],
+      isLandscape: width >= height,
+    });
+  };
+  const { canvas, v2Layout: layout, v2Charts: charts } = dashboard;
+  const shown = { canvas, layout, charts };
+  const turn = (isForFile: boolean) => dashboard.update(isForFile ? partsOf(designed!) : shown);
+  const file = await (designed ? showMeanwhile(dashboard, turn, write) : write());
   downloadBlob(file, `${fileNameOf(request)}.pdf`);
 }

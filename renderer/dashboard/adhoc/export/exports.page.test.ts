@@ -3,6 +3,8 @@ import type { DataRequest } from '../../../contracts/dashboard';
 import type { AdHocAnalysisRequest } from '../../../contracts/workspace';
 import { drawingsAtRest, drawingsIn } from '../../../platform/drawing';
 import { newWorkbook } from '../../../platform/workbook';
+import { readSetting } from '../../records/read';
+import type { BaseFilterControl } from '../../runtime/controls/base/BaseFilterControl';
 import { LMDashboard } from '../../runtime/LMDashboard';
 import { asDashboard, type Size } from '../chart/asDashboard';
 import { type ComponentPage, widgetOfPage } from '../chart/component';
@@ -111,6 +113,17 @@ test('a dashboard is saved with a sheet for each component, and says which could
     if (column_id === '客户') throw new Error('没有权限');
     return { columns: [column_id, '金额'], data: [[`${column_id}1`, 5]] };
   });
+  const [first] = dashboard.v2Charts;
+  const filterScope = [{ id: String(first!.id), filed: '大区', data_type: 3 as const, type: 1 as const, isuse: true }];
+  const control = {
+    ...first!,
+    id: 'region',
+    type: 'InputFilter',
+    extensions: {},
+    interactions: { filterControl: { filterScope } },
+  };
+  dashboard.update({ charts: [...dashboard.v2Charts, control] });
+  (dashboard.charts.region as unknown as BaseFilterControl<string>).choose('大区1');
   const request = { dashboard, name: '总览', pages, dataSets: [orders] };
   await exportDashboardExcel(request);
   const workbook = await newWorkbook();
@@ -119,8 +132,17 @@ test('a dashboard is saved with a sheet for each component, and says which could
   expect(workbook.getWorksheet('销售_2')!.getCell('A2').value).toBe('城市1');
   const summary = workbook.worksheets[0]!.getSheetValues().flat().join();
   expect(summary).toContain('销售,101,1,Done,销售,101,1,Done,销售,101,0,The data could not be loaded');
+  expect(summary).toContain('Filter,Value,Sheets,销售,contains 大区1,销售');
 
+  const sizeOf = async (file: Blob) => {
+    const text = new TextDecoder('latin1').decode(await file.arrayBuffer());
+    return /MediaBox \[0 0 ([\d.]+) ([\d.]+)\]/.exec(text)?.slice(1).map(Number);
+  };
   await exportDashboardPdf(request);
-  const text = new TextDecoder('latin1').decode(await files[1]!.arrayBuffer());
-  expect(/MediaBox \[0 0 ([\d.]+) ([\d.]+)\]/.exec(text)?.slice(1).map(Number)).toEqual([3000, 2250]);
+  expect(await sizeOf(files[1]!)).toEqual([3000, 2250]);
+  // From a phone, the page for large screens.
+  const { v2Layout: layout, v2Charts: charts } = dashboard;
+  const designed = readSetting({ version: 2, canvas: { width: 2000, height: 1000 }, layout, charts });
+  await exportDashboardPdf({ ...request, designed });
+  expect([await sizeOf(files[2]!), dashboard.mainEl.el.offsetWidth]).toEqual([[1500, 750], 4000]);
 });

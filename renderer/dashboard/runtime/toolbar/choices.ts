@@ -74,13 +74,10 @@ export function choiceRows(choices: ReadonlyMap<string, readonly Named<string>[]
     }
   }
   if (rows.size === 0) return [];
-  const header = [chartshow.t('shaixuan'), chartshow.t('quzhi'), chartshow.t('gongzuobiao')];
+  const namesOf = (sheets: readonly string[]) =>
+    sheets.length < choices.size ? sheets.join(chartshow.t('dunhao')) : chartshow.t('quanbu');
   return [
-    header,
-    ...Array.from(rows.values(), ({ choice, sheets }) => [
-      choice.name,
-      choice.value,
-      sheets.join(chartshow.t('dunhao')),
-    ]),
+    [chartshow.t('shaixuan'), chartshow.t('quzhi'), chartshow.t('gongzuobiao')],
+    ...Array.from(rows.values(), ({ choice: { name, value }, sheets }) => [name, value, namesOf(sheets)]),
   ];
 }

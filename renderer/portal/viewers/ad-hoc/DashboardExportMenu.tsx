@@ -1,7 +1,7 @@
 import { DownloadOutlined, FileExcelOutlined, FilePdfOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { useTranslation } from 'react-i18next';
-import type { Dashboard } from '../../../contracts/dashboard';
+import type { Dashboard, DashboardConfig } from '../../../contracts/dashboard';
 import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
 import { exportDashboardExcel, exportDashboardPdf } from '../../../dashboard/adhoc/export/dashboard';
 import { feedback } from '../../../shell/core/feedback';
@@ -13,6 +13,7 @@ interface DashboardExportMenuProps {
   name: string;
   pages: readonly AdHocPage[];
   dataSets: readonly AdHocDataSet[];
+  designed?: DashboardConfig;
 }
 
 const EXPORTS = { pdf: exportDashboardPdf, excel: exportDashboardExcel };

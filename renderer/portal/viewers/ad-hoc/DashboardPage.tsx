@@ -25,10 +25,11 @@ export default function DashboardPage(props: PageViewProps<'dashboard'>) {
   const { page, pages, dataSets, isPhone = false, permissions, ...own } = props;
   const isNarrow = useIsPhoneWindow() || isPhone;
   const mode: DeviceMode = isNarrow ? 'mobile' : 'pc';
-  const config = useMemo(() => {
-    const designed = normalizeDashboardPage(page.config).deviceConfigs[mode];
-    return isNarrow ? { ...designed, charts: designed.charts.map(withWideColumns) } : designed;
-  }, [page.config, mode, isNarrow]);
+  const { pc, mobile } = useMemo(() => normalizeDashboardPage(page.config).deviceConfigs, [page.config]);
+  const config = useMemo(
+    () => (isNarrow ? { ...mobile, charts: mobile.charts.map(withWideColumns) } : pc),
+    [pc, mobile, isNarrow],
+  );
   const { report, onCreated, dashboard } = useRunning(config, `${page.id} ${mode}`, page.name, showTitleValues);
   return (
     <div className="yqt-viewer-main">
@@ -40,7 +41,13 @@ export default function DashboardPage(props: PageViewProps<'dashboard'>) {
         onCreated={onCreated}
         disableQueryPlanPersistence
       />
-      {permissions?.export !== false && <DashboardExportMenu {...{ dashboard, pages, dataSets }} name={page.name} />}
+      {permissions?.export !== false && (
+        <DashboardExportMenu
+          {...{ dashboard, pages, dataSets }}
+          name={page.name}
+          designed={isNarrow ? pc : undefined}
+        />
+      )}
     </div>
   );
 }
