@@ -75,11 +75,8 @@ export class ReportRecords {
     return new Date(this.#clock.now.getTime() - hours * 3_600_000).toISOString();
   }
 
-  /** None to which a report leads already: whoever reads that one would read the new one, too. */
   newId(): number {
-    const settings = JSON.stringify(this.reports.map(({ setting }) => setting));
-    do this.#lastId += 1;
-    while (settings.includes(String(this.#lastId)));
+    this.#lastId += 1;
     return this.#lastId;
   }
 

@@ -1,4 +1,4 @@
-import type { Id, Json } from '../../renderer/contracts/widget';
+import type { Id } from '../../renderer/contracts/widget';
 import { recordOf, recordsIn } from '../../renderer/kernel/records';
 import type { StoredReport } from '../data/reportRecords';
 import type { SheetRecord } from '../data/sheetRecords';
@@ -10,58 +10,59 @@ type Reader = Pick<SampleRequest, 'account' | 'organisationId'>;
 /** The report to which a link leads; settings may be kept as a text, with their quotes escaped. */
 const LINK = /reportId\\*":\\*"?(\d+)|report-preview\?id=(\d+)/g;
 
-const linksIn = (report: StoredReport | undefined): string[] =>
-  Array.from(JSON.stringify(report?.setting ?? '').matchAll(LINK), ([, linked, previewed]) =>
-    String(linked ?? previewed),
-  );
-
-/** The reports with these ids, and all to which they lead. */
-function withLinked({ areas }: SampleServer, organisationId: number, ids: readonly string[]): StoredReport[] {
-  const all = new Set(ids);
-  for (const id of all) {
-    for (const linked of linksIn(areas.reports.find(id, organisationId))) all.add(linked);
-  }
-  return [...all].flatMap((id) => areas.reports.find(id, organisationId) ?? []);
-}
-
-/** What stands in the portal for somebody, and all that it links to. */
-export function reportsInPortal(server: SampleServer, reader: Reader): StoredReport[] {
-  const { areas } = server;
+/** What stands in the portal for somebody. */
+function published({ areas }: SampleServer, reader: Reader): StoredReport[] {
   const { organisationId } = reader;
   const mayRead = areas.permissions.mayReadEntries(reader);
   const entries = areas.portal.of(organisationId).entries.filter(({ id }) => mayRead('resource', id));
-  const sources = entries.flatMap(({ type, pc_src, mobile_src }) => (type < 3 ? [pc_src, mobile_src] : []));
-  return withLinked(server, organisationId, sources.map(String));
+  const ids = entries.flatMap(({ type, pc_src, mobile_src }) => (type < 3 ? [pc_src, mobile_src] : []));
+  return ids.flatMap((id) => areas.reports.find(id, organisationId) ?? []);
+}
+
+/** The same, and all that it links to. */
+export function reportsInPortal(server: SampleServer, reader: Reader): StoredReport[] {
+  const all = new Set(published(server, reader));
+  for (const { setting } of all) {
+    for (const [, linked, previewed] of JSON.stringify(setting ?? '').matchAll(LINK)) {
+      const report = server.areas.reports.find(linked ?? previewed, reader.organisationId);
+      if (report) all.add(report);
+    }
+  }
+  return [...all];
 }
 
 /** The data sheets that a report reads, by all their names in addresses. */
-export function sheetsOf(report: StoredReport | undefined): string[] {
+export function sheetsOf(report: Pick<StoredReport, 'setting'> | undefined): string[] {
   const setting = report?.setting;
   const { data } = recordOf(typeof setting === 'string' ? JSON.parse(setting) : setting);
   return recordsIn(recordOf(data).dataConfig).flatMap(({ id, path }) => [String(id), String(path)]);
 }
 
-/** A sheet whose rows somebody may read: also one of a colleague's own, where a report in the portal shows it to him. */
-export function readableSheet(server: SampleServer, reader: Reader, id: Id): SheetRecord | undefined {
-  const { dataAssets } = server.areas;
-  const found = dataAssets.find(id, reader.organisationId, reader.account);
-  if (found) return found;
-  const sheet = dataAssets.all(reader.organisationId).find((one) => String(one.id) === String(id));
-  const isShown = () => reportsInPortal(server, reader).some((report) => sheetsOf(report).includes(String(id)));
-  return sheet?.owner !== undefined && isShown() ? sheet : undefined;
-}
+/** A colleague's own sheet, which nobody else finds. */
+const ownSheet = ({ areas }: SampleServer, { organisationId }: Reader, id: Id) =>
+  areas.dataAssets.all(organisationId).find((one) => String(one.id) === String(id) && one.owner !== undefined);
 
 /**
- * A report in the portal shows its sheets to everybody, and those of all to which it leads: its author must see them, but for
- * what was there before.
+ * A sheet whose rows somebody may read: also one of a colleague's own, where a report that stands in the portal shows it to
+ * him. A link there opens none, since whoever sets it may not know them.
  */
-export function checkSheets(server: SampleServer, reader: Reader, report: Json, before: readonly StoredReport[]): void {
-  const { organisationId } = reader;
-  const shownBy = (reports: readonly StoredReport[]) =>
-    [...reports, ...withLinked(server, organisationId, reports.flatMap(linksIn))].flatMap(sheetsOf);
-  const known = new Set(shownBy(before));
-  const added = new Set(shownBy([report as unknown as StoredReport]).filter((id) => !known.has(id)));
-  const own = server.areas.dataAssets.all(organisationId).filter(({ owner }) => owner !== undefined);
-  if (own.some(({ id }) => added.has(String(id)) && !readableSheet(server, reader, id)))
-    throw new RefusedRequest(403, '报表或它链接的报表里有您看不到的数据表');
+export function readableSheet(server: SampleServer, reader: Reader, id: Id): SheetRecord | undefined {
+  const found = server.areas.dataAssets.find(id, reader.organisationId, reader.account);
+  if (found) return found;
+  const isShown = () => published(server, reader).some((report) => sheetsOf(report).includes(String(id)));
+  const own = ownSheet(server, reader, id);
+  return own && isShown() ? own : undefined;
+}
+
+/** Whoever gives a report a colleague's own sheet must see that, unless it was there `before`: the portal shows it to all. */
+export function checkOwnSheets(
+  server: SampleServer,
+  reader: Reader,
+  setting: unknown,
+  before: readonly StoredReport[],
+): void {
+  const known = new Set(before.flatMap(sheetsOf));
+  const added = sheetsOf({ setting } as StoredReport).filter((id) => !known.has(id));
+  if (added.some((id) => ownSheet(server, reader, id) && !readableSheet(server, reader, id)))
+    throw new RefusedRequest(403, '报表里有您看不到的数据表');
 }

@@ -166,7 +166,7 @@ export function accountRoutes(server: SampleServer): AccountsControl {
     return most !== undefined && recent.length >= most;
   }
 
-  const byPhone = (phone: unknown) => people.find((account) => account.phone === phone);
+  const byPhone = (phone: unknown) => people.find((account) => phone && account.phone === phone);
 
   function register({ username, phone, password, name }: SampleRequest['body']): Account {
     lastId += 1;

@@ -140,13 +140,8 @@ test('nobody reads what a colleague keeps for himself by putting it into a repor
   const publish = (user: string, more: object) =>
     call<object>(user, 'PATCH', `/report/${shown.id}/`, { setting: { ...(shown.setting as object), ...more } });
   expect(await call('chenhao', 'POST', '/report/', hidden)).toHaveProperty('id'); // a copy, which isn't in the portal
-  for (const more of [{ data }, { links: [{ reportId }] }]) {
-    expect(await publish('chenhao', more)).toEqual({ detail: '报表或它链接的报表里有您看不到的数据表' });
-    expect(await read()).not.toHaveProperty('data');
-  }
-  // Nor by a link to the number that a copy will have.
-  await publish('chenhao', { links: [{ reportId: reportId + 2 }] });
-  await call('chenhao', 'POST', '/report/', hidden);
+  expect(await publish('chenhao', { data })).toEqual({ detail: '报表里有您看不到的数据表' });
+  await publish('chenhao', { links: [{ reportId }] });
   expect(await read()).not.toHaveProperty('data');
   await publish('zhoujie', { data });
   expect(await read()).toHaveProperty('data');
@@ -238,12 +233,18 @@ test('nobody gets the phone number by which a colleague comes in', async () => {
 
 test('a copy of a sheet is closed to whom the sheet is, and a folder with published reports stays', async () => {
   await grant('data_asset', 'user:106', 'resource:102', { use: 'deny' });
-  await call('demo', 'POST', '/datasheet/copy/', { ids: [102] });
+  await grant('form_data', 'user:103', 'resource:701', { operations: ['see'], scope: 'own', fields: {} });
+  const form = server.areas.forms.find(701).form.sheet;
+  await call('demo', 'POST', '/datasheet/copy/', { ids: [102, form] });
   const copies = async (user: string) => {
-    const sheets = await call<{ name: string }[]>(user, 'GET', '/datasheet/simplelist/');
-    return sheets.filter(({ name }) => name.endsWith(' 副本')).length;
+    const sheets = await call<{ id: number; name: string }[]>(user, 'GET', '/datasheet/simplelist/');
+    return sheets.filter(({ name }) => name.endsWith(' 副本'));
   };
-  expect([await copies('demo'), await copies('chenhao'), await copies('liuwei')]).toEqual([1, 1, 0]);
+  expect(await copies('liuwei')).toHaveLength(1);
+  const records = (id: unknown) => call<{ data: unknown[] }>('chenhao', 'POST', `/datasheet/${id}/data/`, {});
+  const { id } = (await copies('chenhao')).find(({ name }) => name === '差旅报销单 副本')!;
+  expect((await records(id)).data).toHaveLength((await records(form)).data.length);
+  await grant('form_data', 'user:103', 'resource:701', { operations: null, scope: null, fields: null });
   await grant('data_asset', 'user:106', 'resource:102', { use: null });
   const folder = server.areas.reports.find(9001, 1)!.folder;
   expect(await call('demo', 'DELETE', `/report/folder/${folder}/`)).toEqual({
@@ -251,7 +252,7 @@ test('a copy of a sheet is closed to whom the sheet is, and a folder with publis
   });
 });
 
-test('whoever moves to another region sees its rows a moment later', async () => {
+test('whoever moves to another region sees its rows a moment later, whoever has left meanwhile', async () => {
   const text = (title: string) => ({ type: 'string', title, widget: 'input' });
   const { id } = await call<{ id: number }>('demo', 'POST', '/form/', { name: '分工', folder: 'all' });
   const properties = { user: text('用户名'), region: text('负责大区') };
@@ -260,7 +261,12 @@ test('whoever moves to another region sees its rows a moment later', async () =>
   const record = await call<{ id: number }>('demo', 'POST', `/form/${id}/data/`, { data });
   const { sheet } = server.areas.forms.find(id).form;
   const config = { enabled: true, sheet_id: sheet, username_field_id: '用户名' };
-  await call('demo', 'PUT', '/user/extension_config/', config);
+  const person = { username: 'leaving', realname: '周全', password: 'movara2026', mobile: '' };
+  const administrator = await call<{ id: number }>('demo', 'POST', '/user/', person);
+  await call('demo', 'POST', '/user/set_admin/', { ids: [administrator.id], is_admin: true });
+  await call('leaving', 'PUT', '/user/extension_config/', config);
+  const { accounts: people } = server.areas;
+  people.leave(people.everybody.find((one) => one.id === administrator.id)!, 1);
   const region = async () => {
     const { values } = await call<{ values: Record<string, string> }>('chenhao', 'GET', '/user/extension_context/');
     return values.负责大区;

@@ -89,6 +89,8 @@ function usually(standing: Standing, code: string, target: Target, { module }: R
 /** Who may see and do what: the grants of users, departments and roles, and what follows from them. */
 export function permissionRoutes(server: SampleServer): PermissionsControl {
   const grants = new GrantBook(server.seed === 'demo' ? sampleGrants : []);
+  /** Of the copies of sheets: what hides records of a form from somebody hides them there, too. */
+  const originals = new Map<string, Id>();
   const control: PermissionsControl = {
     revision: 1,
     summary,
@@ -101,7 +103,10 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     mayUseSheet,
     mayUse,
     mayReadEntries,
-    copySheetRights: (original, copy) => grants.copy(sheetRealm(original), original, copy),
+    copySheetRights(original, copy) {
+      grants.copy(sheetRealm(original), original, copy);
+      originals.set(String(copy), originals.get(String(original)) ?? original);
+    },
     sheetRights,
     formRights,
   };
@@ -303,7 +308,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
       rows: rows?.flatMap(({ row_permissions }) => row_permissions ?? []) ?? null,
       columns: columns ? joinColumns(columns.flatMap(({ col_permissions }) => col_permissions ?? [])) : null,
     };
-    const form = server.areas.forms.ofSheet(sheet);
+    const form = server.areas.forms.ofSheet(originals.get(String(sheet)) ?? sheet);
     if (!form) return rights;
     const { hidden, records } = form.sheetLimits(reader);
     const all = () => server.store.columns(sheet, reader).map(({ o_name }) => ({ o_name, masking_rule: null }));

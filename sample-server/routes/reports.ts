@@ -5,7 +5,7 @@ import { conflict, contentHash } from '../contentHash';
 import { type ReportFolder, ReportRecords, type StoredReport } from '../data/reportRecords';
 import { RefusedRequest, Reply, type SampleRequest } from '../http';
 import { page } from '../paging';
-import { checkSheets, reportsInPortal } from '../permissions/portalContent';
+import { checkOwnSheets, reportsInPortal } from '../permissions/portalContent';
 import type { SampleServer } from '../server';
 
 /** Live pages tell of what state they are. */
@@ -106,7 +106,7 @@ export function reportRoutes(server: SampleServer): ReportRecords {
     if (!Number(type)) throw new RefusedRequest(400, '报表类型不正确');
     const report = { name: nameOf(request), type: Number(type), setting, version };
     // Who saves his work as a copy has what the original has.
-    checkSheets(server, request, report, records.of(request.organisationId));
+    checkOwnSheets(server, request, setting, records.of(request.organisationId));
     return records.addReport(report, folderOf(request, request.body.folder));
   });
   server.get('/api/yqt/report/:id/', (request) => {
@@ -127,7 +127,7 @@ export function reportRoutes(server: SampleServer): ReportRecords {
     if ('name' in changes) nameOf(request);
     const { content_hash } = withHash(report);
     if (expected && expected !== content_hash) return conflict(content_hash);
-    if ('setting' in changes) checkSheets(server, request, changes, [report]);
+    if ('setting' in changes) checkOwnSheets(server, request, changes.setting, [report]);
     return withHash(Object.assign(report, changes, { id: report.id, update_time: records.hoursAgo(0) }));
   });
   server.route('DELETE', '/api/yqt/report/:id/', (request) => {

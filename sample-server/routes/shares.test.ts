@@ -51,6 +51,10 @@ test('when somebody is blocked or leaves, his public links to reports end, and f
   const open = async (sid: string, base = '/share') => (await call('POST', `${base}/info/`, { sid })).body;
   const { sid } = (await call('POST', '/report/9001/create_share/', {}, 'chenhao')).body;
   const form = (await call('POST', '/form/701/share/', {}, 'chenhao')).body.sid;
+  const { id } = (await call('POST', '/form/', { name: '回访', folder: 'all' }, 'chenhao')).body;
+  const customer = { type: 'string', widget: 'select', relatedDataSheetId: 101 };
+  await call('PATCH', `/form/${id}/`, { config: { type: 'object', properties: { customer } } }, 'chenhao');
+  const asking = (await call('POST', `/form/${id}/share/`, {}, 'chenhao')).body.sid;
   const { uid } = await open(sid);
   const read = async () => (await call('GET', `/report/9001/?share_uid=${uid}`)).status;
   const handIn = async () => {
@@ -58,16 +62,17 @@ test('when somebody is blocked or leaves, his public links to reports end, and f
     const statuses = [
       await call('GET', `/form/701/?${query}`),
       await call('POST', `/form/701/data/?${query}`, { data: {} }),
+      await call('GET', `/datasheet/101/option_fields/?share_uid=${(await open(asking, '/form_share')).uid}`),
     ];
     return statuses.map(({ status }) => status);
   };
-  expect([await read(), await handIn()]).toEqual([200, [200, 200]]);
+  expect([await read(), await handIn()]).toEqual([200, [200, 200, 200]]);
   await call('PATCH', '/user/103/', { is_active: false }, 'demo');
-  expect([await read(), await open(sid), await handIn()]).toEqual([401, { detail: 'expired' }, [200, 200]]);
+  expect([await read(), await open(sid), await handIn()]).toEqual([401, { detail: 'expired' }, [200, 200, 200]]);
   await call('PATCH', '/user/103/', { is_active: true }, 'demo');
   expect(await read()).toBe(200);
   await call('DELETE', '/user/103/', undefined, 'demo');
-  expect([await read(), await handIn()]).toEqual([401, [200, 200]]);
+  expect([await read(), await handIn()]).toEqual([401, [200, 200, 200]]);
 });
 
 test('what was approved stands in its folder until it is withdrawn', async () => {

@@ -174,7 +174,9 @@ export function shareRoutes(server: SampleServer): SharesControl {
       const uid = token ?? visit.query.share_uid ?? recordOf(visit.body).share_uid;
       const share = opened.get(String(uid));
       if (!share || isOver(share) || !shares.includes(share) || !isPartOf(share, visit)) return undefined;
-      return { account: { ...share.owner, name: '公开链接' }, organisationId: share.organisation };
+      // The owner of a form may have left: its choices still come from the organisation's data.
+      const organisations = [share.organisation];
+      return { account: { ...share.owner, organisations, name: '公开链接' }, organisationId: share.organisation };
     },
   };
 }

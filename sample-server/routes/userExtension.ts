@@ -57,7 +57,8 @@ export function userExtensionRoutes(server: SampleServer): UserExtensionControl 
     const saved = { enabled, sheet_id, username_field_id };
     settings.set(organisationId, saved);
     inForce.set(organisationId, attributes);
-    readers.set(organisationId, { account, time: Date.now() });
+    // As he is now: people go on moving when he has left.
+    readers.set(organisationId, { account: { ...account }, time: Date.now() });
     return { data: saved };
   });
 
