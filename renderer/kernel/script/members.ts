@@ -1,6 +1,7 @@
 /** What scripts of authors may read, call and change of the values that they get. */
 import { isRecord } from '../records';
 import { checkLength, checkList, checkRead, checkSearch, checkText, LONGEST_LIST, ScriptError, step } from './limits';
+import { isAmount, toNumber } from './order';
 
 export type Callable = (...values: unknown[]) => unknown;
 
@@ -220,7 +221,9 @@ export function readMember(value: unknown, name: unknown): unknown {
   if (isRecord(value)) return Object.hasOwn(value, key) ? value[key] : undefined;
   if (value instanceof ScriptHandle) return value.read(key);
   if (typeof value === 'string') {
-    return key === 'length' || /^\d+$/.test(key) ? value[key as never] : bound(textMethods, value, key);
+    if (key === 'length' || /^\d+$/.test(key)) return value[key as never];
+    // A written amount is a number, too: "1,250" may be shown with two decimals.
+    return bound(textMethods, value, key) ?? (isAmount(value) ? bound(numberMethods, toNumber(value), key) : undefined);
   }
   if (typeof value === 'number') return bound(numberMethods, value, key);
   if (value instanceof Promise) return bound(promiseMethods, value, key);

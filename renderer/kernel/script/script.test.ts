@@ -61,6 +61,7 @@ test.each<[string, unknown]>([
   ['[price * share, price + share, share + share]', [35, 100.35, 0.7]],
   ['"八折后" + share', '八折后35%'],
   ['[share + empty, discount + pasted]', ['35%', '1,250']],
+  ['(discount + pasted).toFixed(2)', '1250.00'],
   ['"0" + month', '05'], // digits are put together
   ['price + pasted - pasted', 100],
   [
