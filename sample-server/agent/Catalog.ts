@@ -27,7 +27,7 @@ interface CollectionOptions {
   /** What the server tells of a record. */
   tell?(item: Item, request: SampleRequest): unknown;
   /** Changes a record before it is stored; `before` is the stored one. */
-  take?(body: Record<string, unknown>, before: Item | undefined): Record<string, unknown>;
+  take?(body: Record<string, unknown>, before: Item | undefined, request: SampleRequest): Record<string, unknown>;
   /** What a delete does, when it is more than to take the record out. */
   remove?(item: Item): void;
 }
@@ -76,7 +76,7 @@ export class Catalog {
     };
     server.post(path(`${name}/`), (request) => {
       check(request, 'add');
-      const taken = take(request.body, undefined);
+      const taken = take(request.body, undefined, request);
       const own = isPersonal(taken) && { owner: request.account.id };
       return tell(this.add(items, name, { ...taken, ...own }), request);
     });
@@ -89,7 +89,7 @@ export class Catalog {
       const { params, body } = request;
       const item = this.usable(request, name).find(({ id }) => id === params.id);
       return item
-        ? tell(Object.assign(item, take(body, item), { id: item.id, owner: item.owner }), request)
+        ? tell(Object.assign(item, take(body, item, request), { id: item.id, owner: item.owner }), request)
         : notFound();
     };
     server.route('PATCH', path(`${name}/:id/`), change);

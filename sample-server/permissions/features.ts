@@ -28,7 +28,7 @@ const anyReport = (...actions: ReportAction[]): Rights =>
 const shared =
   (collection: string, ...rights: ActionId[]): Needed =>
   ({ params, body }, { areas }) => {
-    const item = areas.agentCatalog.collections.get(collection)?.get(String(params.id ?? body.knowledge_base)) ?? body;
+    const item = areas.agentCatalog.collections.get(collection)?.get(params.id ?? '') ?? body;
     return item.scope === 'user' || item.source_ns === 'user' ? [] : rights;
   };
 const connection =
@@ -193,6 +193,7 @@ export const NEEDED: Partial<Record<string, Needed>> = {
   'POST /api/agents/connectors/activation/': ['f_ai_connector_edit'],
   'POST /api/agents/llm-providers/:id/test/': ['f_ai_llm_test'],
   'POST /api/agents/llm-models/:id/probe/': ['f_ai_llm_test'],
+  'POST /api/agents/skill-configs/': shared('skill-configs', 'f_ai_skill_add'),
   'POST /api/agents/skill-configs/create-with-files/': shared('skill-configs', 'f_ai_skill_add'),
   'POST /api/agents/skill-configs/install-from-zip/': shared('skill-configs', 'f_ai_skill_import'),
   'GET /api/agents/skill-configs/:id/download/': shared('skill-configs', 'f_ai_skill_export'),
@@ -202,6 +203,14 @@ export const NEEDED: Partial<Record<string, Needed>> = {
   'DELETE /api/agents/skill-configs/:id/files/': shared('skill-configs', 'f_ai_skill_edit'),
   'POST /api/agents/skill-configs/:id/upload-asset/': shared('skill-configs', 'f_ai_skill_edit', 'f_ai_skill_add'),
   'DELETE /api/agents/skill-configs/:id/': shared('skill-configs', 'f_ai_skill_delete'),
+  'POST /api/agents/prompt-templates/': ({ body }, { areas }) => {
+    const skill = areas.agentCatalog.collections.get('skill-configs')?.get(String(body.skill_id));
+    return skill?.source_ns === 'user' ? [] : ['f_ai_skill_edit'];
+  },
+  'PATCH /api/agents/prompt-templates/:id/': shared('prompt-templates', 'f_ai_skill_edit'),
+  'PUT /api/agents/prompt-templates/:id/': shared('prompt-templates', 'f_ai_skill_edit'),
+  'POST /api/agents/prompt-templates/:id/toggle-pin/': shared('prompt-templates', 'f_ai_skill_edit'),
+  'DELETE /api/agents/prompt-templates/:id/': shared('prompt-templates', 'f_ai_skill_edit'),
   'POST /api/agents/knowledge-bases/': shared('knowledge-bases', 'f_ai_knowledge_add'),
   'PATCH /api/agents/knowledge-bases/:id/': shared('knowledge-bases', 'f_ai_knowledge_edit'),
   'PUT /api/agents/knowledge-bases/:id/': shared('knowledge-bases', 'f_ai_knowledge_edit'),
@@ -210,7 +219,6 @@ export const NEEDED: Partial<Record<string, Needed>> = {
   'POST /api/agents/knowledge-base-folders/': shared('knowledge-base-folders', 'f_ai_knowledge_add'),
   'PATCH /api/agents/knowledge-base-folders/:id/': shared('knowledge-base-folders', 'f_ai_knowledge_edit'),
   'DELETE /api/agents/knowledge-base-folders/:id/': shared('knowledge-base-folders', 'f_ai_knowledge_delete'),
-  'POST /api/agents/documents/upload/': shared('knowledge-bases', 'f_ai_knowledge_upload'),
 
   'POST /api/agents/digital-employees/': ['f_ai_employee_add'],
   'PATCH /api/agents/digital-employees/:id/': ['f_ai_employee_edit'],

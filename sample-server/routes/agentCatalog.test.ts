@@ -31,6 +31,12 @@ test('what somebody keeps for himself, and how he has set his agents, is nobody 
   const { id } = JSON.parse(await ask('demo', 'POST', 'skill-configs/create-with-files/', skill));
   expect(await ask('wangfang', 'GET', 'skill-configs/workspace/')).not.toContain('my-skill');
   expect(await ask('wangfang', 'GET', `skill-configs/${id}/files/?path=SKILL.md`)).not.toContain('工资');
+  const asset = formOf({ target_dir: '.' }, ['file', '别人的内容']);
+  expect(await ask('wangfang', 'POST', `skill-configs/${id}/upload-asset/`, asset)).not.toContain('path');
+  const prompt = { skill_id: id, title: '工资', content: '核对工资' };
+  await ask('demo', 'POST', 'prompt-templates/', prompt);
+  expect(await ask('wangfang', 'GET', 'prompt-templates/')).not.toContain('核对工资');
+  expect(await ask('demo', 'GET', 'prompt-templates/')).toContain('核对工资');
   await ask('wangfang', 'POST', 'skill-configs/skill-1/toggle/', { is_active: false });
   expect(await ask('wangfang', 'GET', 'skill-configs/available/')).not.toContain('skill-1"');
   expect(await ask('demo', 'GET', 'skill-configs/available/')).toContain('skill-1"');
@@ -50,6 +56,34 @@ test('what somebody keeps for himself, and how he has set his agents, is nobody 
   expect(await ask('demo', 'GET', `documents/${document.id}/content/`)).toContain('25000');
   expect(await ask('visitor', 'GET', `documents/${document.id}/content/`)).not.toContain('25000');
   expect(await ask('visitor', 'GET', `documents/?knowledge_base=${base.id}`)).toBe('[]');
+
+  const employee = { name: '小助手', knowledge_bases: [base.id] };
+  expect(await ask('administrator', 'POST', 'digital-employees/', employee)).toContain('知识库不存在');
+  const { id: mine } = JSON.parse(await ask('demo', 'POST', 'digital-employees/', employee));
+  const renamed = await ask('administrator', 'PATCH', `digital-employees/${mine}/`, { ...employee, name: '大助手' });
+  expect(renamed).toContain('大助手');
+  await server.close();
+});
+
+test.each([
+  ['DELETE', 'prompt-templates/pt-folder/'],
+  ['POST', 'prompt-templates/pt-folder/toggle-pin/'],
+  ['POST', 'knowledge-bases/move/', { ids: ['kb-1'], folder: 'kf-2' }],
+  ['DELETE', 'documents/doc-1/'],
+  ['POST', 'document-chunks/', { document: 'doc-2', content: '' }],
+])('who may only read changes nothing of everybody’s: %s %s', async (method, path, body: object = {}) => {
+  const server = createSampleServer();
+  await server.listen();
+  const statusFor = async (username: string) => {
+    const headers = {
+      authorization: `token ${server.loginByName(username)}`,
+      'content-type': 'application/json',
+    };
+    const url = `${server.url}/api/agents/${path}`;
+    return (await fetch(url, { method, headers, body: JSON.stringify(body) })).status;
+  };
+  expect(await statusFor('visitor')).toBe(403);
+  expect(await statusFor('demo')).toBeLessThan(300);
   await server.close();
 });
 

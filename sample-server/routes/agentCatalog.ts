@@ -45,7 +45,13 @@ export function agentCatalogRoutes(server: SampleServer): AgentCatalogControl {
   server.get(path('agent-configs/by-scope/:scope/'), ({ params }) => ({ ...agents[0], scope: params.scope }));
   server.get(path('tools/'), () => tools);
 
-  const templates = catalog.collection('prompt-templates', [...starterTemplates, ...promptTemplates]);
+  const templates = catalog.collection('prompt-templates', [...starterTemplates, ...promptTemplates], {
+    // Those of somebody's own skill are his own.
+    take: (body, before) => {
+      const skill = catalog.collections.get('skill-configs')?.get(String((before ?? body).skill_id));
+      return skill?.source_ns === 'user' ? { ...body, scope: 'user' } : body;
+    },
+  });
   /** A new conversation offers those that are there in both languages, in that of the reader. */
   server.get(path('prompt-templates/chat/'), (request) => {
     const isEnglish = readsEnglish(request);

@@ -180,7 +180,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
       content_type: 'text',
       created_at: new Date().toISOString(),
       turn_id: turn,
-      metadata: selection(body),
+      metadata: selection(request),
     });
     const run = new AgentRun(`r-${number}`, number, place, turn, host);
     control.runs.set(run.id, run);

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { isOthers } from '../agent/Catalog';
 import { figuresFor } from '../agent/figures';
 import type { SampleConversation, ToolGrant } from '../agent/records';
 import { seedConversations } from '../agent/seed';
@@ -18,7 +19,7 @@ export interface AgentServiceControl {
   /** A page that an agent has built in one of the account's conversations, with all that belongs to it. */
   artifactOf(id: string, account: Pick<Account, 'id'>): Record<string, unknown> | undefined;
   /** What the user chose beside the text, as it stays with the message. */
-  selection(body: Record<string, unknown>): Record<string, unknown>;
+  selection(request: SampleRequest): Record<string, unknown>;
   /** Access tokens of embedded chats, with the employee who answers there. */
   embedTokens: Map<string, EmbedAccess>;
   embedAccess(request: SampleRequest): (EmbedAccess & { conversation(): SampleConversation | undefined }) | undefined;
@@ -98,10 +99,10 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
       const owned = [...conversations.values()].filter((conversation) => conversation.owner === account.id);
       return owned.flatMap(({ artifacts }) => artifacts).find((entry) => entry.artifact_id === id);
     },
-    selection(body) {
+    selection({ body, account }) {
       const files = listOf(body.file_ids).flatMap((id) => control.uploads.get(String(id)) ?? []);
       const chosen = <Item extends { id: string }>(items: readonly Item[], ids: unknown) =>
-        items.filter(({ id }) => listOf(ids).map(String).includes(id));
+        items.filter((item) => listOf(ids).map(String).includes(item.id) && !isOthers(item, account));
       const metadata: Record<string, unknown> = {};
       if (files.length) {
         metadata.attachments = files.map(({ id, name }) => ({ id, name, type: name.split('.').pop()?.toLowerCase() }));

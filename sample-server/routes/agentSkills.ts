@@ -86,17 +86,22 @@ export function skillRoutes(catalog: Catalog): void {
     );
   });
 
-  server.get(path('skill-configs/:id/download/'), ({ params, account }) => {
-    const skill = items.get(params.id ?? '');
-    if (!skill || isOthers(skill, account)) return notFound();
-    const head = HEAD.filter((name) => skill[name] !== undefined).map(
-      (name) => `${name}: ${JSON.stringify(skill[name])}`,
-    );
-    const files = new Map(folderOf(skill.id));
-    const body = strFromU8(files.get(MARKDOWN) ?? new Uint8Array());
-    files.set(MARKDOWN, strToU8(`---\n${head.join('\n')}\n---\n${body}`));
-    return reply(200, Buffer.from(zipSync(Object.fromEntries(files))), { 'content-type': 'application/zip' });
-  });
+  const forSkill = (act: (skill: Item, request: SampleRequest) => unknown) => (request: SampleRequest) => {
+    const skill = items.get(request.params.id ?? '');
+    return skill && !isOthers(skill, request.account) ? act(skill, request) : notFound();
+  };
+  server.get(
+    path('skill-configs/:id/download/'),
+    forSkill((skill) => {
+      const head = HEAD.filter((name) => skill[name] !== undefined).map(
+        (name) => `${name}: ${JSON.stringify(skill[name])}`,
+      );
+      const files = new Map(folderOf(skill.id));
+      const body = strFromU8(files.get(MARKDOWN) ?? new Uint8Array());
+      files.set(MARKDOWN, strToU8(`---\n${head.join('\n')}\n---\n${body}`));
+      return reply(200, Buffer.from(zipSync(Object.fromEntries(files))), { 'content-type': 'application/zip' });
+    }),
+  );
   server.post(path('skill-configs/install-from-zip/'), (request) => {
     const { body, files: uploads } = request;
     const [zip] = uploads;
@@ -114,36 +119,43 @@ export function skillRoutes(catalog: Catalog): void {
     tool_candidates: tools.slice(0, 4).map(({ name }) => ({ name })),
     connector_requirements: [],
   }));
-  server.post(path('skill-configs/:id/upload-asset/'), ({ params, body, files: [file] }) => {
-    if (!file) return reply(400, { error: '没有收到文件' });
-    const place = `${body.target_dir}/${file.name}`;
-    folderOf(params.id).set(place, new Uint8Array(file.content));
-    const skill = items.get(params.id ?? '');
-    if (skill) skill.icon_version = Number(skill.icon_version ?? 0) + 1;
-    return { path: place };
-  });
+  server.post(
+    path('skill-configs/:id/upload-asset/'),
+    forSkill((skill, { body, files: [file] }) => {
+      if (!file) return reply(400, { error: '没有收到文件' });
+      const place = `${body.target_dir}/${file.name}`;
+      folderOf(skill.id).set(place, new Uint8Array(file.content));
+      skill.icon_version = Number(skill.icon_version ?? 0) + 1;
+      return { path: place };
+    }),
+  );
   catalog.action('skill-configs', 'toggle', ({ id }, { account, body }) => {
     switched.set(`${account.id} ${id}`, Boolean(body.is_active));
     return {};
   });
 
-  server.get(path('skill-configs/:id/files/'), ({ params, query, account }) => {
-    if (isOthers(items.get(params.id ?? ''), account)) return notFound();
-    const files = folderOf(params.id);
-    if (!query.path) return [...files].map(([name, content]) => ({ path: name, size: content.length }));
-    const content = files.get(query.path);
-    return content ? reply(200, Buffer.from(content), { 'content-type': 'text/plain; charset=utf-8' }) : notFound();
-  });
-  server.route('PUT', path('skill-configs/:id/files/'), ({ params, body, account }) => {
-    if (isOthers(items.get(params.id ?? ''), account)) return notFound();
-    if (items.get(params.id ?? '')?.is_system) return reply(403, { detail: '系统技能不能修改' });
-    folderOf(params.id).set(String(body.path), strToU8(String(body.content)));
-    return {};
-  });
-  server.route('DELETE', path('skill-configs/:id/files/'), ({ params, query, account }) =>
-    !isOthers(items.get(params.id ?? ''), account) && folderOf(params.id).delete(query.path ?? '')
-      ? reply(204)
-      : notFound(),
+  server.get(
+    path('skill-configs/:id/files/'),
+    forSkill(({ id }, { query }) => {
+      const files = folderOf(id);
+      if (!query.path) return [...files].map(([name, content]) => ({ path: name, size: content.length }));
+      const content = files.get(query.path);
+      return content ? reply(200, Buffer.from(content), { 'content-type': 'text/plain; charset=utf-8' }) : notFound();
+    }),
+  );
+  server.route(
+    'PUT',
+    path('skill-configs/:id/files/'),
+    forSkill(({ id, is_system }, { body }) => {
+      if (is_system) return reply(403, { detail: '系统技能不能修改' });
+      folderOf(id).set(String(body.path), strToU8(String(body.content)));
+      return {};
+    }),
+  );
+  server.route(
+    'DELETE',
+    path('skill-configs/:id/files/'),
+    forSkill(({ id }, { query }) => (folderOf(id).delete(query.path ?? '') ? reply(204) : notFound())),
   );
   server.get(
     '/media/skills/:id/:version/',

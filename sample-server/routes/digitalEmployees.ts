@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto';
+import { listOf } from '../../renderer/kernel/records';
 import { type Catalog, type Item, path } from '../agent/Catalog';
 import { nameIn } from '../agent/figures';
 import { digitalEmployees } from '../data/agentCatalog';
 import { channels, embedApps, formerColleagues, identities, platformUsers, publicLinks } from '../data/bots';
 import { accounts } from '../data/company';
-import { notFound, readsEnglish, reply, type SampleRequest, sendUpload } from '../http';
+import { notFound, RefusedRequest, readsEnglish, reply, type SampleRequest, sendUpload } from '../http';
 
 const QR_SECONDS = 120;
 /** How long a user seems to take to scan the code, and to confirm on the phone. */
@@ -51,7 +52,17 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
       }));
 
   const employees = catalog.collection('digital-employees', digitalEmployees, {
-    take: (body, before) => (before ? body : { status: 'disabled', ...body }),
+    take(body, before, request) {
+      // An employee quotes his bases to everybody: nobody gives him one that he can't read himself.
+      const usable = [
+        ...listOf(before?.knowledge_bases),
+        ...catalog.usable(request, 'knowledge-bases').map(({ id }) => id),
+      ];
+      if (listOf(body.knowledge_bases).some((id) => !usable.includes(id))) {
+        throw new RefusedRequest(404, '知识库不存在');
+      }
+      return before ? body : { status: 'disabled', ...body };
+    },
     tell: (employee) => ({
       ...employee,
       channels: [...bots.values()].filter((bot) => bot.employee === employee.id).map(tellChannel),

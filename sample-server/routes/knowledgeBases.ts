@@ -1,3 +1,4 @@
+import type { ActionId } from '../../renderer/contracts/permissions';
 import { type Catalog, type Item, isOthers, pageOf, path } from '../agent/Catalog';
 import { cutText, pagesOf } from '../agent/documentText';
 import { searchTexts } from '../agent/passages';
@@ -92,6 +93,11 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
   /** The documents of a base that somebody else keeps for himself are as hidden as the base. */
   const isHidden = (base: unknown, { account }: SampleRequest) => isOthers(bases.get(String(base)), account);
 
+  /** What is everybody's is changed by those who have the right to. */
+  const checkChange = (item: Item | undefined, request: SampleRequest, right: ActionId = 'f_ai_knowledge_edit') => {
+    if (item?.scope !== 'user') server.areas.permissions.check(request, right);
+  };
+
   const parentOf = (folder: string | undefined) => String(folders.get(folder ?? '')?.parent ?? '');
   server.get(path('knowledge-bases/usable/'), (request) =>
     catalog.usable(request, 'knowledge-bases').filter((base) => base.enabled),
@@ -120,13 +126,17 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
   const move = (items: Map<string, Item>, member: string) => (request: SampleRequest) => {
     for (const id of (request.body.ids as string[]) ?? []) {
       const item = items.get(String(id));
-      if (item) item[member] = request.body[member] ?? null;
+      if (!item || isOthers(item, request.account)) continue;
+      checkChange(item, request);
+      item[member] = request.body[member] ?? null;
     }
     return {};
   };
   server.post(path('knowledge-bases/move/'), move(bases, 'folder'));
   server.post(path('knowledge-base-folders/move/'), move(folders, 'parent'));
-  server.post(path('knowledge-bases/:id/rebuild/'), ({ params }) => {
+  server.post(path('knowledge-bases/:id/rebuild/'), (request) => {
+    const { params } = request;
+    if (isHidden(params.id, request)) return notFound();
     for (const document of documents.values()) {
       if (document.knowledge_base === params.id) document.uploadedAt = Date.now();
     }
@@ -150,7 +160,10 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
 
   const forDocument = (act: (document: Document, request: SampleRequest) => unknown) => (request: SampleRequest) => {
     const document = documents.get(request.params.id ?? '');
-    return document && !isHidden(document.knowledge_base, request) ? act(document, request) : notFound();
+    if (!document || isHidden(document.knowledge_base, request)) return notFound();
+    const right = request.method === 'DELETE' ? 'f_ai_knowledge_delete' : 'f_ai_knowledge_edit';
+    if (request.method !== 'GET') checkChange(bases.get(document.knowledge_base), request, right);
+    return act(document, request);
   };
   server.get(path('documents/'), (request) =>
     pageOf(
@@ -167,6 +180,7 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
     if (!file) return reply(400, { error: '没有收到文件' });
     const base = bases.get(String(body.knowledge_base));
     if (!base || isHidden(base.id, request)) return notFound('知识库不存在');
+    checkChange(base, request, 'f_ai_knowledge_upload');
     if (IMAGE.test(file.name) && !base.vision_enabled) return reply(400, { error: '该知识库不能识别图片' });
     const isPicture = IMAGE.test(file.name);
     const read = isPicture ? [file.name] : await pagesOf(file.name, file.content).catch(() => []);
@@ -275,6 +289,7 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
     const { body } = request;
     const document = documents.get(String(body.document));
     if (!document || isHidden(document.knowledge_base, request)) return notFound();
+    checkChange(bases.get(document.knowledge_base), request);
     const own = chunksOf(document.knowledge_base);
     const last = Math.max(
       0,
@@ -295,7 +310,9 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
   const forChunk = (act: (chunk: Item, all: Item[], request: SampleRequest) => unknown) => (request: SampleRequest) => {
     for (const [base, all] of chunks) {
       const chunk = all.find(({ id }) => id === request.params.id);
-      if (chunk && !isHidden(base, request)) return act(chunk, all, request);
+      if (!chunk || isHidden(base, request)) continue;
+      checkChange(bases.get(base), request);
+      return act(chunk, all, request);
     }
     return notFound();
   };
