@@ -18,8 +18,12 @@ const APPROVE = said({
   en: '^(?:please )?(?:approve|accept)(?: all)?(?: (?:it|them|this|these|(?:the )?(?:chosen|selected|ticked)))?(?: (?:ones?|records?|claims?))?(?:,? please)?[.!]?$',
 });
 
-/** A travel expense for each amount that is named. */
+/** "Don't enter the train", "cancelled" */
+const DENIED = said({ zh: '不|别|取消|退', en: "not|don[’']t|cancel(?:led)?|refund(?:ed)?" });
+
+/** A travel expense for each amount that is named; none where a number or a denial means something else. */
 function expensesIn(message: string, traveller: string, today: string): Json[] {
+  if (DENIED.test(message.toLowerCase()) || /\d/.test(message.replace(AMOUNT, ''))) return [];
   const named = [...message.matchAll(AMOUNT)].map(([, note = '', price]) => ({ note, price: Number(price) }));
   return named.map(({ note, price }) => {
     const kind = KINDS.find(([words]) => words.test(note))?.[1] ?? '其他';
