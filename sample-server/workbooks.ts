@@ -1,4 +1,4 @@
-import { type CellObject, read, utils } from 'xlsx';
+import { type CellObject, read, utils, write } from 'xlsx';
 import { dayText, readableText, refuseGiant, withDayNumbers } from '../bridge/workbooks.mjs';
 import { decodeText } from '../renderer/kernel/decodeText';
 import { tidy } from '../renderer/kernel/numbers';
@@ -43,6 +43,28 @@ export function worksheetOf(content: Buffer | undefined, name: string, header: n
     data: body.map((row) => places.map((place) => cellOf(row[place] ?? null, place))),
     isDate,
   };
+}
+
+const DAY_MS = 86_400_000;
+/** The first of January 1970, as workbooks count days. */
+const UNIX_DAY = 25_569;
+
+/** A date as workbooks have it, from milliseconds or a text such as "2026-03-31 14:05:00"; other texts stay as they are. */
+export function dateCell(value: Cell): Cell | CellObject {
+  const date = typeof value === 'number' ? new Date(value) : typed(String(value ?? ''));
+  if (!(date instanceof Date) || !(date.getTime() > 0)) return value;
+  const v = date.getTime() / DAY_MS + UNIX_DAY;
+  return { t: 'n', v, z: v % 1 ? 'yyyy-mm-dd hh:mm:ss' : 'yyyy-mm-dd' };
+}
+
+/** A workbook with these tables, each below its name. */
+export function writeWorkbook(tables: readonly (readonly [name: string, rows: unknown[][]])[]): Buffer {
+  const book = utils.book_new();
+  for (const [name, rows] of tables) {
+    const title = name.replace(/[[\]:*?/\\]/g, ' ').slice(0, 28);
+    utils.book_append_sheet(book, utils.aoa_to_sheet(rows), title, true);
+  }
+  return write(book, { type: 'buffer', bookType: 'xlsx' });
 }
 
 /** Among texts a date is one, too. */

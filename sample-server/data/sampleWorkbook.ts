@@ -1,6 +1,6 @@
-import { utils, write } from 'xlsx';
 import { repeatable } from '../random';
 import { dayText } from '../store/tables';
+import { writeWorkbook } from '../workbooks';
 
 type Rows = (string | number)[][];
 
@@ -35,6 +35,5 @@ export function sampleWorkbook(now: Date): Buffer {
     ],
     备用页: [],
   };
-  const Sheets = Object.fromEntries(Object.entries(sheets).map(([name, rows]) => [name, utils.aoa_to_sheet(rows)]));
-  return write({ SheetNames: Object.keys(sheets), Sheets }, { type: 'buffer', bookType: 'xlsx' });
+  return writeWorkbook(Object.entries(sheets));
 }

@@ -36,10 +36,20 @@ test('a renamed column, a copy of its sheet, and that copy exported and read aga
   const { download_url } = await call<{ download_url: string }>('POST', '/datasheet/export/', { ids: [copy?.id] });
   const form = new FormData();
   form.set('folder', '11');
-  form.set('files', new Blob([JSON.stringify(await call('GET', download_url))]), '部门.data');
+  const file = await fetch(download_url, { headers });
+  form.set('files', await file.blob(), '部门.xlsx');
   const { authorization = '' } = headers;
   await fetch(`${server.url}/api/yqt/datasheet/import/`, { method: 'POST', headers: { authorization }, body: form });
   expect(await rowsOf((await list()).at(-1)?.id)).toEqual(original);
+});
+
+test('an export is a workbook with the days, numbers and texts of its data sheets', async () => {
+  const { download_url } = await call<{ download_url: string }>('POST', '/datasheet/export/', { ids: [103, 501] });
+  const file = Buffer.from(await (await fetch(download_url, { headers })).arrayBuffer());
+  expect(sheetNames(file)).toEqual(['部门', '销售明细']);
+  const { columns, data, isDate } = worksheetOf(file, '销售明细', 1);
+  expect([columns[0], data[0]![0], isDate[0]]).toEqual(['月份', Date.UTC(2024, 6, 1), true]);
+  expect(data[0]!.slice(1, 3)).toEqual(['华东大区', '上海']);
 });
 
 test('a sheet of a query takes its parameters', async () => {

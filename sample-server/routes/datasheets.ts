@@ -7,21 +7,22 @@ import {
   type SheetParam,
   type SheetSource,
 } from '../../renderer/contracts/data';
-import type { Id } from '../../renderer/contracts/widget';
+import { FieldType, type Id } from '../../renderer/contracts/widget';
 import { mergeColumns } from '../../renderer/kernel/sheetFields';
 import { sampleWorkbook } from '../data/sampleWorkbook';
 import type { SheetRecord } from '../data/sheetRecords';
 import { addSourceSheets } from '../data/sourceSheets';
-import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
+import { notFound, RefusedRequest, reply, type SampleRequest, type UploadedFile } from '../http';
 import { readableSheet } from '../permissions/portalContent';
 import type { SampleServer } from '../server';
 import { withColumns } from '../sources/columns';
 import { runProcessing } from '../sources/processing';
 import { type SheetContent, SheetSources } from '../sources/SheetSources';
 import { type Cell, quoted } from '../store';
-import { sheetNames } from '../workbooks';
+import { dateCell, sheetNames, writeWorkbook } from '../workbooks';
 
 const MOST_PREVIEW_ROWS = 10_000;
+const WORKBOOK = { 'content-type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet' };
 
 interface Worksheet {
   file: Id;
@@ -38,7 +39,7 @@ interface Upload {
   message: string;
 }
 
-/** What an export writes for a sheet, and an import reads. */
+/** What a ".data" file has of a sheet. */
 interface ExportedSheet {
   name: string;
   type: SheetRecord['type'];
@@ -68,7 +69,7 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   const { store } = server;
   const sources = new SheetSources(server);
   const records = () => server.areas.dataAssets;
-  const exports = new Map<string, ExportedSheet[]>();
+  const exports = new Map<string, { title: string; content: Buffer }>();
 
   const find = (request: SheetOwner, id: unknown) => {
     const record = records().find(id, request.organisationId, request.account);
@@ -337,36 +338,50 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   });
 
   server.post('/api/yqt/datasheet/export/', async (request) => {
-    const sheets = await Promise.all(
-      idsOf(request).map(async (id) => {
-        const { name, type, columns, folder } = find(request, id);
+    const tables = await Promise.all(
+      idsOf(request).map(async (id): Promise<[name: string, rows: unknown[][]]> => {
+        const { name, folder } = find(request, id);
         server.areas.permissions.checkSheets(request, folder, 'f_datasheet_export');
-        const { data } = await store.run(request.organisationId, store.sheet(id, request.account));
-        return { name, type, columns, rows: data };
+        const known = store.columns(id, request.account);
+        const { columns, data } = await store.run(request.organisationId, store.sheet(id, request.account));
+        const isDate = columns.map((title) => known.find((one) => one.name === title)?.data_type === FieldType.date);
+        const rows = data.map((row) => row.map((value, place) => (isDate[place] ? dateCell(value) : value)));
+        return [name, [columns, ...rows]];
       }),
     );
-    const name = `${records().newId()}.data`;
-    exports.set(name, sheets);
+    const name = `${records().newId()}.xlsx`;
+    exports.set(name, { title: `${tables[0]?.[0] ?? '数据表'}.xlsx`, content: writeWorkbook(tables) });
     return { download_url: `${server.url}/media/export/${name}` };
   });
   server.get('/media/export/:name', ({ params: { name = '' } }) => {
-    const sheets = exports.get(name);
-    if (!sheets) return notFound();
-    const title = encodeURIComponent(`${sheets[0]?.name ?? '数据表'}.data`);
-    return reply(200, JSON.stringify({ sheets }), {
-      'content-type': 'application/octet-stream',
-      'content-disposition': `attachment; filename*=UTF-8''${title}`,
-    });
+    const file = exports.get(name);
+    if (!file) return notFound();
+    const disposition = `attachment; filename*=UTF-8''${encodeURIComponent(file.title)}`;
+    return reply(200, file.content, { ...WORKBOOK, 'content-disposition': disposition });
   });
+  const importWorkbook = async (request: SampleRequest, folder: number, uploaded: UploadedFile) => {
+    const file = String(records().newId());
+    sources.keepFile(file, uploaded);
+    for (const sheet_name of sources.worksheets(file)) {
+      const { columns, data } = withColumns(sources.worksheet(file, sheet_name, 1));
+      const source_config: SheetSource = { type: 'excel', file, filename: uploaded.name, sheet_name, header: 1 };
+      const record = { name: sheet_name, type: SHEET.workbook, folder, columns, source_config };
+      if (columns.length > 0) await keep(request, record, { rows: () => data });
+    }
+  };
   server.post('/api/yqt/datasheet/import/', async (request) => {
     const folder = Number(request.body.folder);
     server.areas.permissions.checkSheets(request, folder, 'f_datasheet_import');
-    for (const { name, content } of request.files) {
+    for (const file of request.files) {
+      if (/\.xlsx?$/i.test(file.name)) {
+        await importWorkbook(request, folder, file);
+        continue;
+      }
       let sheets: ExportedSheet[];
       try {
-        sheets = JSON.parse(content.toString()).sheets;
+        sheets = JSON.parse(file.content.toString()).sheets;
       } catch {
-        return reply(400, { detail: `${name} 不是数据文件` });
+        return reply(400, { detail: `${file.name} 不是数据文件` });
       }
       for (const { rows, ...sheet } of sheets) await keep(request, { ...sheet, folder }, { rows: () => rows });
     }
@@ -374,8 +389,7 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   });
 
   /** A workbook to try the upload with. */
-  const workbook = { 'content-type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet' };
-  server.get('/media/workbooks/:name', () => reply(200, sampleWorkbook(server.now), workbook), { open: true });
+  server.get('/media/workbooks/:name', () => reply(200, sampleWorkbook(server.now), WORKBOOK), { open: true });
 
   server.get('/api/yqt/datasheet/templates/', () => ({ datadicts: TEMPLATES }));
   server.post('/api/yqt/datasheet/templates/', async (request) => {

@@ -37,7 +37,7 @@ export function DataFileImport({ open, tree, folder, onConfirm, onCancel }: Impo
         label: t('imports.files'),
         type: 'custom',
         rules: [{ required: true, type: 'array', min: 1, message: t('qingxuanzeDatawenjian') }],
-        customRender: () => <FileInput />,
+        customRender: () => <FileInput accept=".data,.xlsx,.xls" />,
       },
       {
         name: 'datasource',
@@ -72,11 +72,12 @@ export function DataFileImport({ open, tree, folder, onConfirm, onCancel }: Impo
 }
 
 interface FileInputProps {
+  accept?: string;
   value?: File[];
   onChange?(files: File[]): void;
 }
 
-export function FileInput({ value = [], onChange }: FileInputProps) {
+export function FileInput({ accept = '.data', value = [], onChange }: FileInputProps) {
   const { t } = useTranslation('pages/dataAsset');
   const shown = value.map(
     (file, place): UploadFile => ({ uid: `${place} ${file.name}`, name: file.name, status: 'done' }),
@@ -84,7 +85,7 @@ export function FileInput({ value = [], onChange }: FileInputProps) {
   return (
     <Upload
       multiple
-      accept=".data"
+      accept={accept}
       fileList={shown}
       beforeUpload={(_file, files) => {
         if (_file === files[0]) onChange?.([...value, ...files]); // once for all that were picked together
