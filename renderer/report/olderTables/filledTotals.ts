@@ -2,6 +2,7 @@ import { isCalculated } from '../../charts/core/data/advanced';
 import { fieldOf } from '../../dashboard/table/model/columns';
 import type { TableColumn, TableRow, TableSource } from '../../dashboard/table/model/contracts';
 import { aggregateValues, chosenAggregation, resolveAggregationName } from '../../dashboard/table/model/totals';
+import { textOf } from '../../kernel/frame/Column';
 import type { BuiltModel } from './model';
 
 /** Whether a cell adds up others: in the row of a total, or in its column. */
@@ -48,7 +49,7 @@ export function totalsOver(built: BuiltModel, places: ReadonlyMap<number, Readon
   const groupOf = (total: TableRow): [first: number, last: number] => {
     const group = total.dimensionTuple ?? [];
     const isInside = (row: number) =>
-      !rows[row] || group.every((value, level) => rows[row]!.dimensionTuple?.[level] === value);
+      !rows[row] || group.every((value, level) => textOf(rows[row]!.dimensionTuple?.[level]) === textOf(value));
     let [first, last] = [total.position, total.position];
     while (first > 0 && isInside(first - 1)) first--;
     while (last < rows.length - 1 && isInside(last + 1)) last++;

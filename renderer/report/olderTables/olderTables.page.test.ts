@@ -423,6 +423,16 @@ test('totals follow what readers fill in, down and across, as their author has t
   grouped.sheet.data.setCellText(1, 0, '东区');
   grouped.sheet.trigger('icon-click', {}, 0, 2, 'desc');
   expect(textsOf(grouped).slice(1, 4)).toEqual(['总计  1075', '东区 小计 1020', ' 上海 ￥1,000']);
+  const unnamed = {
+    ...rows,
+    data: [
+      [null, '上海', 30],
+      ['', '杭州', 20],
+    ],
+  };
+  const nameless = open(2, { total: { row } }, unnamed, binding, { mode: 'edit' });
+  writer(nameless)(1, 2, '1');
+  expect(totals(nameless)).toEqual([' 小计 21', '总计  21']);
   const means = open(2, { total: { row, aggs: { 金额: 5 } } }, rows, binding, { mode: 'edit' });
   writer(means)(1, 2, '0');
   expect(totals(means)).toEqual([' 小计 10', ' 小计 27.5', '总计  18.75']);
