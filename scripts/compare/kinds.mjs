@@ -1,4 +1,4 @@
-/** What differs between two outputs, in words that leave the values out: by these, differences are told apart. */
+/** By what differences are told apart: where in an output, and what becomes what, but not the values. */
 
 const isRecord = (/** @type {unknown} */ value) => typeof value === 'object' && value !== null;
 
@@ -7,7 +7,7 @@ function wordFor(value) {
   if (value === null || value === '' || value === '(undefined)') return 'nothing';
   if (value === 0 || value === '0') return '0';
   if (typeof value !== 'string')
-    return isRecord(value) ? 'a record' : typeof value === 'number' ? 'a number' : String(value);
+    return isRecord(value) ? 'a record' : typeof value === 'number' ? 'a number' : `${value}`;
   if (value.startsWith('failed: ')) return 'a failure';
   if (/^#[A-Z/0!?]+$/.test(value)) return 'an error value';
   if (/^(\d{4}[-/年]\d|(19|20)\d\d年?$)/.test(value)) return 'a date';
@@ -15,25 +15,45 @@ function wordFor(value) {
   return /^\D?[-\d.,]+\D{1,3}$/.test(value) ? 'a number with a unit' : 'a text';
 }
 
+/** Of two values alike it counts whether digits got lost. @param {unknown} before @param {unknown} after */
+function changeOf(before, after) {
+  const [one, other] = [wordFor(before), wordFor(after)];
+  if (one !== other) return `${one} becomes ${other}`;
+  const [digits = 0, left = 0] = [before, after].map((value) => String(value).replace(/\D/g, '').length);
+  return /number/.test(one) && digits !== left
+    ? `${one} ${left < digits ? 'loses' : 'gets'} digits`
+    : `${one} becomes another`;
+}
+
 /**
+ * The first difference stands for those that follow from it. `before` and `after` are the lists or values that have it.
  * @param {unknown} before
  * @param {unknown} after
- * @returns {string[]}
+ * @returns {{ kind: string, before: unknown, after: unknown } | undefined}
  */
-export function kindsOf(before, after, place = '') {
-  if (JSON.stringify(before) === JSON.stringify(after)) return [];
+export function differenceOf(before, after, place = '') {
+  const [one, other] = [JSON.stringify(before), JSON.stringify(after)];
+  if (one === other) return undefined;
   const at = place && ` in ${place}`;
   if (Array.isArray(before) && Array.isArray(after)) {
-    if (before.length !== after.length) return [`${after.length > before.length ? 'more' : 'fewer'} entries${at}`];
-    return [...new Set(before.flatMap((own, index) => kindsOf(own, after[index], place)))];
+    const sorted = [before, after].map((list) => JSON.stringify(list.map((entry) => JSON.stringify(entry)).sort()));
+    if (sorted[0] === sorted[1]) return { kind: `another order${at}`, before, after };
+    const index = before.findIndex(
+      (own, index) => index >= after.length || JSON.stringify(own) !== JSON.stringify(after[index]),
+    );
+    if (before.length !== after.length)
+      return { kind: `${before.length > after.length ? 'fewer' : 'more'} entries${at}`, before, after };
+    const found = differenceOf(before[index], after[index], place);
+    return found && { ...found, ...(!isRecord(before[index]) && { before, after }) };
   }
-  if (isRecord(before) && isRecord(after) && !Array.isArray(before) && !Array.isArray(after)) {
-    const [own, other] = /** @type {Record<string, unknown>[]} */ ([before, after]);
-    const keys = new Set([...Object.keys(own ?? {}), ...Object.keys(other ?? {})]);
-    return [...new Set([...keys].flatMap((key) => kindsOf(own?.[key], other?.[key], place ? `${place}.${key}` : key)))];
+  if (isRecord(before) && isRecord(after)) {
+    const [own, theirs] = /** @type {Record<string, unknown>[]} */ ([before, after]);
+    for (const key of new Set([...Object.keys(own ?? {}), ...Object.keys(theirs ?? {})])) {
+      const found = differenceOf(own?.[key], theirs?.[key], [place, key].filter(Boolean).join('.'));
+      if (found) return found;
+    }
   }
-  const [one, other] = [wordFor(before), wordFor(after)];
-  return [one === other ? `${one} becomes another${at}` : `${one} becomes ${other}${at}`];
+  return { kind: `${changeOf(before, after)}${at}`, before, after };
 }
 
 /**
@@ -41,14 +61,15 @@ export function kindsOf(before, after, place = '') {
  * @param {unknown} input
  * @returns {unknown[]}
  */
-export function smallerThan(input) {
+export function smallerThan(input, isRow = false) {
   if (Array.isArray(input)) {
-    const without = input.flatMap((own, place) =>
-      isRecord(own) ? [input.toSpliced(place, 1)] : own === null ? [] : [input.with(place, null)],
-    );
+    const half = input.length >> 1;
     return [
-      ...without,
-      ...input.flatMap((own, place) => smallerThan(own).map((smaller) => input.with(place, smaller))),
+      ...(input.length > 3 && !isRow ? [input.slice(0, half), input.slice(half)] : []),
+      ...input.flatMap((own, place) =>
+        isRow ? (own === null ? [] : [input.with(place, null)]) : [input.toSpliced(place, 1)],
+      ),
+      ...input.flatMap((own, place) => smallerThan(own, true).map((smaller) => input.with(place, smaller))),
     ];
   }
   if (!isRecord(input)) return [];
@@ -59,7 +80,7 @@ export function smallerThan(input) {
   ];
 }
 
-const LONGEST = 240;
+const LONGEST = 200;
 const cut = (/** @type {string} */ text, start = 0) =>
   `${start > 0 ? '…' : ''}${text.slice(start, start + LONGEST)}${text.length > start + LONGEST ? '…' : ''}`;
 
@@ -74,10 +95,11 @@ export const show = (input) =>
           .trim(),
   );
 
-/** Two outputs from just before the place where they begin to differ. @param {string} before @param {string} after */
-export function whereTheyDiffer(before, after) {
+/** Two outputs from just before the place where they begin to differ. @param {unknown} before @param {unknown} after */
+export function showBoth(before, after) {
+  const [one, other] = [JSON.stringify(before), JSON.stringify(after)];
   let place = 0;
-  while (before[place] === after[place]) place++;
-  const start = place > 40 ? Math.max(0, before.lastIndexOf('[', place - 1)) : 0;
-  return [cut(before, start), cut(after, start)];
+  while (one[place] === other[place]) place++;
+  const start = place > 80 ? place - 40 : 0;
+  return `${cut(one, start)}  →  ${cut(other, start)}`;
 }

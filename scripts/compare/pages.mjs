@@ -14,7 +14,7 @@ async function openPage(state, language) {
   browser ??= chromium.launch({ executablePath: process.env.CHROMIUM });
   const context = await (await browser).newContext({ locale: language, timezoneId: 'Asia/Shanghai' });
   await context.clock.setFixedTime('2026-06-15T08:00:00+08:00');
-  await context.addInitScript((own) => localStorage.setItem('i18nextLng', own), language);
+  await context.addInitScript((own) => Object.assign(localStorage, own), { i18nextLng: language, token: state.token });
   const page = await context.newPage();
   await page.goto(`${state.url}/compare.html`);
   await page.waitForFunction(() => 'compare' in globalThis);

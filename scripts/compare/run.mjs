@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { kindsOf, show, smallerThan, whereTheyDiffer } from './kinds.mjs';
+import { differenceOf, show, showBoth, smallerThan } from './kinds.mjs';
 import { openPair } from './pages.mjs';
 import { openState } from './state.mjs';
 
@@ -10,6 +10,7 @@ import { openState } from './state.mjs';
 
 /** So many inputs go at once. */
 const PORTION = 100;
+const MOST_TRIES = 400;
 const LANGUAGES = ['zh-CN', 'en'];
 
 /** The smaller input counts, and of equal ones that of the earlier job. @param {Difference} one */
@@ -72,7 +73,14 @@ export async function compare({ commits, groups, folder, workers }) {
     pairs.map(async ({ language, pair }) => {
       const queue = queues[language] ?? [];
       for (let job = queue.shift(); job; job = queue.shift()) {
-        const inputs = await pair.ask(0, 'inputs', job.group, job.title, job.name, LANGUAGES.indexOf(language) * 1e5);
+        const inputs = await pair.ask(
+          0,
+          'inputs',
+          job.group,
+          job.title,
+          job.name,
+          (2 * job.place + LANGUAGES.indexOf(language)) * 1e4,
+        );
         add(all, job.title, inputs.length);
         for (let start = 0; start < inputs.length; start += PORTION) {
           const part = inputs.slice(start, start + PORTION);
@@ -83,19 +91,13 @@ export async function compare({ commits, groups, folder, workers }) {
             add(differing, job.title);
             const difference = { job, language, input, before, after };
             const kinds = /** @type {Map<string, Kind>} */ (found.get(job.title));
-            for (const name of kindsOf(JSON.parse(before), JSON.parse(after))) {
-              const kind = kinds.get(name) ?? {
-                count: 0,
-                names: new Set(),
-                languages: new Set(),
-                smallest: difference,
-              };
-              kinds.set(name, kind);
-              kind.count++;
-              kind.names.add(job.name);
-              kind.languages.add(language);
-              if (sizeOf(difference) < sizeOf(kind.smallest)) kind.smallest = difference;
-            }
+            const name = /** @type {string} */ (differenceOf(JSON.parse(before), JSON.parse(after))?.kind);
+            const kind = kinds.get(name) ?? { count: 0, names: new Set(), languages: new Set(), smallest: difference };
+            kinds.set(name, kind);
+            kind.count++;
+            kind.names.add(job.name);
+            kind.languages.add(language);
+            if (sizeOf(difference) < sizeOf(kind.smallest)) kind.smallest = difference;
           }
         }
         progress(`${Math.round((100 * ++done) / jobs.length / 2)} % · ${job.title} ${job.name}`);
@@ -137,15 +139,16 @@ export async function compare({ commits, groups, folder, workers }) {
  */
 async function shrink(pair, difference, kind) {
   let smallest = difference;
-  for (let round = 0; round < 30; round++) {
-    const inputs = smallerThan(smallest.input).slice(0, 60);
-    if (inputs.length === 0) break;
-    const [old, now] = await pair.both(smallest.job, inputs);
-    const place = inputs.findIndex((_, at) =>
-      kindsOf(JSON.parse(old[at] ?? ''), JSON.parse(now[at] ?? '')).includes(kind),
+  let inputs = smallerThan(smallest.input);
+  for (let tries = 0; tries < MOST_TRIES && inputs.length > 0; tries += 10) {
+    const part = inputs.splice(0, 10);
+    const [old, now] = await pair.both(smallest.job, part);
+    const place = part.findIndex(
+      (_, at) => differenceOf(JSON.parse(old[at] ?? ''), JSON.parse(now[at] ?? ''))?.kind === kind,
     );
-    if (place < 0) break;
-    smallest = { ...smallest, input: inputs[place], before: old[place] ?? '', after: now[place] ?? '' };
+    if (place < 0) continue;
+    smallest = { ...smallest, input: part[place], before: old[place] ?? '', after: now[place] ?? '' };
+    inputs = smallerThan(smallest.input);
   }
   return smallest;
 }
@@ -156,6 +159,8 @@ function print(name, { count, names, languages, smallest: { input, before, after
   const where =
     list.length > 0 ? ` (${list.slice(0, 4).join(', ')}${list.length > 4 ? ` and ${list.length - 4} more` : ''})` : '';
   const only = languages.size === 2 ? (language === 'en' ? ', in English' : ', in Chinese') : '';
-  const [one, other] = whereTheyDiffer(before, after);
-  console.log(`  ${count} × ${name}${where}${only}\n      ${show(input)}\n      ${one}  →  ${other}`);
+  const found = differenceOf(JSON.parse(before), JSON.parse(after));
+  console.log(
+    `  ${count} × ${name}${where}${only}\n      ${show(input)}\n      ${showBoth(found?.before, found?.after)}`,
+  );
 }
