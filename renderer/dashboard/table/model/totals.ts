@@ -7,7 +7,7 @@ import { type AggregationPolicy, aggregateAll, type ColumnAggregation, cellAggTy
 import { amountOf } from '../../../kernel/numbers';
 import { isGiven, isMissing, isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { normalizeStyle } from '../rules/warnings';
-import type { CellStyle, TableField, TableRow, TotalSetting } from './contracts';
+import type { CellStyle, TableField, TotalSetting } from './contracts';
 
 const OTHER_NAMES: Readonly<Record<string, ColumnAggregation>> = {
   first: 'head',
@@ -71,16 +71,6 @@ export function chosenAggregation(measure: TableField, chartConfig: PlainRecord)
   const chosen = entry && isGiven(entry.aggregate) ? resolveAggregationName(entry.aggregate) : undefined;
   const isOwn = totalsRows(chartConfig) && chosen === resolveAggregationName(measure.aggregate);
   return isOwn ? undefined : chosen;
-}
-
-/** The first and the last of the rows that a total sums up, and itself: they stand together, on one side of it. */
-export function rowsOfTotal(rows: readonly TableRow[], total: TableRow): [first: number, last: number] {
-  const group = total.dimensionTuple ?? [];
-  const isInside = (row: number) => group.every((value, level) => rows[row]?.dimensionTuple?.[level] === value);
-  let [first, last] = [total.position, total.position];
-  while (first > 0 && isInside(first - 1)) first--;
-  while (last < rows.length - 1 && isInside(last + 1)) last++;
-  return [first, last];
 }
 
 export const getTotalCellStyle = ({ backgroundColor, textAlign, textStyle }: TotalSetting): CellStyle =>
