@@ -30,16 +30,27 @@ const TIMES: Readonly<Record<string, [value: (day: string) => string, name: stri
 const FUNCTIONS: Record<string, string> = { mean: 'avg', count: 'count', max: 'max', min: 'min' };
 const written = (value: string) => `'${value.replaceAll("'", "''")}'`;
 
+type Columns = readonly Pick<DatasheetColumn, 'name' | 'formula'>[];
+
+/** The names in a formula. */
+const NAMES = /`([^`]+)`|[\p{L}_][\p{L}\p{N}_]*/gu;
+
 /** A question about a sheet as the query that answers it. */
-function sqlOf({ sheet, measures, dimensions, filters, date, period, order, limit, isBelow }: FigureQuestion): string {
+function sqlOf(question: FigureQuestion, columns: Columns): string {
+  const { sheet, measures, dimensions, filters, date, period, order, limit, isBelow } = question;
   const groups = dimensions.map(({ field, unit }) => {
     if (!unit) return quoted(field);
     const [write, name] = TIMES[unit]!;
     return `${write(quoted(field))} as ${quoted(name)}`;
   });
-  const values = measures.map(({ field, aggregate }) =>
-    aggregate === 'dcount' ? `count(distinct ${quoted(field)})` : `${FUNCTIONS[aggregate] ?? 'sum'}(${quoted(field)})`,
-  );
+  const values = measures.map(({ field, aggregate }) => {
+    // The database has no calculated columns, and would divide two sums of whole numbers without decimals.
+    const formula = columns.find(({ name }) => name === field)?.formula;
+    if (formula) return formula.replace(NAMES, (name, inside) => `total(${quoted(inside ?? name)})`);
+    return aggregate === 'dcount'
+      ? `count(distinct ${quoted(field)})`
+      : `${FUNCTIONS[aggregate] ?? 'sum'}(${quoted(field)})`;
+  });
   const figures = measures.map(({ name }, place) => `${values[place]} as ${quoted(name)}`);
   const tests = [
     ...filters.map(({ field, values }) => `${quoted(field)} in (${values.map(written).join(', ')})`),
@@ -66,11 +77,12 @@ function sqlOf({ sheet, measures, dimensions, filters, date, period, order, limi
 }
 
 /** Without a figure, such as "by month", the company's usual one is meant. */
-async function writeSql(message: string, figures: Figures): Promise<string> {
+async function writeSql(message: string, figures: Figures, columnsOf: (sheet: Id) => Columns): Promise<string> {
   const question = await figures.read(message);
   const usual = figures.usual(question?.sheet.id);
   if (question && usual && question.unknown.length === 0 && !question.base && !question.hasShares) {
-    return sqlOf({ ...question, measures: question.measures.length ? question.measures : usual.measures });
+    const measures = question.measures.length ? question.measures : usual.measures;
+    return sqlOf({ ...question, measures }, columnsOf(question.sheet.id));
   }
   const language = languageOf(message);
   const unknown = question?.unknown.map((word) => `“${word}”`).join(' ') ?? '';
@@ -174,7 +186,7 @@ export async function writeCode(server: SampleServer, request: SampleRequest): P
     preview: await sources.preview(request, source, { rows: 100 }),
   });
   if (scope === 'sql_editor') {
-    const sql = await writeSql(message, figuresFor(server, request));
+    const sql = await writeSql(message, figuresFor(server, request), (id) => server.store.columns(id, request.account));
     return run('sql', 'sql', { type: 'db', data_source: 1, sql, params: [] });
   }
   if (scope === 'composite_editor') {

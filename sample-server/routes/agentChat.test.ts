@@ -34,6 +34,7 @@ test.each([
   [{ message: '出错整体' }, '模型服务暂时不可用'],
   [{ message: '开始', scope: 'skill_generation' }, 'monthly'],
   [{ message: '按月统计', scope: 'sql_editor' }, '"target":"sql"'],
+  [{ message: '各大区毛利率', scope: 'sql_editor' }, '(total(`销售额`) - total(`成本`)) / total(`销售额`) as `毛利率`'],
   [{ message: '讲个笑话', scope: 'sql_editor' }, '没有更新编辑器'],
   [{ message: '按客户关联两张表', ...composite }, "on='客户'"],
   [{ message: '把第二张表追加在下面', ...composite }, 'pd.concat('],
