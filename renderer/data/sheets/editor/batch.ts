@@ -41,9 +41,12 @@ export const emptyBatch: Batch = { workbooks: [], sheets: {}, selected: [] };
 export const sheetKey = (file: Id, sheetName: string): string => JSON.stringify([String(file), sheetName]);
 export const keysOf = ({ file, sheetNames }: Workbook): string[] => sheetNames.map((name) => sheetKey(file, name));
 
-/** With several files a worksheet's name alone says too little. */
-const tableName = (workbook: Workbook, sheetName: string, isOnly: boolean) =>
-  isOnly ? sheetName : `${workbook.filename.replace(/\.[^.]+$/, '')}-${sheetName}`;
+/** With several files a worksheet's name alone says too little, and that of a text table is the server's own. */
+function tableName({ filename }: Workbook, sheetName: string, isOnly: boolean): string {
+  const file = filename.replace(/\.[^.]+$/, '');
+  if (/\.csv$/i.test(filename)) return file;
+  return isOnly ? sheetName : `${file}-${sheetName}`;
+}
 
 export function addWorkbooks(batch: Batch, added: readonly Workbook[]): Batch {
   const workbooks = [...batch.workbooks, ...added];
