@@ -6,6 +6,7 @@ test('an import that is stopped writes nothing, and earlier runs had the rows th
   const server = createSampleServer();
   await server.listen();
   const { tasks } = server.areas.etlTasks;
+  expect(tasks.jobs.filter((job) => job.execute_count && !job.last_execute_time)).toEqual([]);
   const headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };
   const call = async <Answer>(method: string, path: string, body?: object): Promise<Answer> => {
     const answer = await fetch(`${server.url}/api/yqt/${path}`, { method, headers, body: JSON.stringify(body) });

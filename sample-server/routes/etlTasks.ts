@@ -40,6 +40,7 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
   }
   const past = isDemo ? pastRuns() : [];
   tasks.log.push(...past);
+  for (const job of tasks.jobs) job.last_execute_time ??= past.find(({ task }) => task === job.id)?.end_time;
 
   /** Some 300 runs of the last weeks. */
   function pastRuns() {
