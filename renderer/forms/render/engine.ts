@@ -498,22 +498,19 @@ export class FormEngine {
   async #isValid(): Promise<boolean> {
     flushSync(() => this.store.setState({ isChecking: true }));
     try {
-      await this.#library.validateFields();
-      if (this.#unread.size > 0) return this.#fail(this.#tellUnread());
-      this.store.setState({ errors: [] });
-      return true;
-    } catch (failure) {
-      return this.#fail((failure as { errorFields?: FieldError[] }).errorFields ?? []);
+      const wrong = await this.#library.validateFields().then(
+        () => undefined,
+        ({ errorFields = [] }: { errorFields?: FieldError[] }) => errorFields,
+      );
+      const errorFields = [...(wrong ?? []), ...this.#tellUnread()];
+      this.store.setState({ errors: errorFields });
+      if (!wrong && errorFields.length === 0) return true;
+      this.show(errorFields[0]?.name);
+      this.settings.onFinishFailed?.({ errorFields, values: this.#values });
+      return false;
     } finally {
       this.store.setState({ isChecking: false });
     }
-  }
-
-  #fail(errorFields: FieldError[]): false {
-    this.store.setState({ errors: errorFields });
-    this.show(errorFields[0]?.name);
-    this.settings.onFinishFailed?.({ errorFields, values: this.#values });
-    return false;
   }
 
   /** Says at a field that what somebody has typed there can't be read; without a message it is forgotten. */

@@ -2,7 +2,7 @@ import { DatePicker, TimePicker } from 'antd';
 import dayjs, { type Dayjs } from 'dayjs';
 import { type SyntheticEvent, useEffect, useMemo } from 'react';
 import { useTypedEnds } from '../../../shell/ui/form/typedDates';
-import { useChosenDate } from '../../../shell/ui/form/useChosenDate';
+import { KEPT_OUT, useChosenDate } from '../../../shell/ui/form/useChosenDate';
 import { useRenderContext } from '../context';
 import { plainDisplay } from '../displayValue';
 import { registerWidget, type WidgetProps } from '../registry';
@@ -49,8 +49,9 @@ function useDateAtOnce({ value, onChange, onBlur, format, schema, addons }: Widg
 }
 
 /** A night shift ends before the time at which it begins; other periods run forward. */
-const rangeAtOnce = (tell: (dates: Range) => void, order = true) => ({
+const rangeAtOnce = ({ props }: WidgetProps['schema'], tell: (dates: Range) => void, order = true) => ({
   needConfirm: false,
+  allowClear: props?.allowClear !== false && KEPT_OUT,
   allowEmpty: [true, true] as [boolean, boolean], // or the Tab key could not leave the field before it is filled
   order,
   onChange: (dates: Range) => tell(dates?.[0] && dates[1] ? dates : null), // half a period is none
@@ -98,7 +99,7 @@ function DateRangeWidget(own: WidgetProps<string[]>) {
       style={{ ...WHOLE, ...style }}
       disabled={disabled || readOnly}
       value={useStoredRange(value, format)}
-      {...rangeAtOnce((dates) => onChange?.(!dates && isCounted ? [] : writeDates(dates, format)))}
+      {...rangeAtOnce(own.schema, (dates) => onChange?.(!dates && isCounted ? [] : writeDates(dates, format)))}
     />
   );
 }
@@ -134,7 +135,7 @@ function TimeRangeWidget(props: WidgetProps<string[]>) {
       disabled={disabled || readOnly}
       format={storedPattern(format)}
       value={useStoredRange(value, format)}
-      {...rangeAtOnce((times) => onChange?.(writeDates(times, format) ?? undefined), false)}
+      {...rangeAtOnce(schema, (times) => onChange?.(writeDates(times, format) ?? undefined), false)}
     />
   );
 }

@@ -8,6 +8,12 @@ interface Settings extends Typing {
 }
 
 /**
+ * The button that empties a picker is no stop for the Tab key: from there the library doesn't notice that the field is left,
+ * and would show for ever what was typed.
+ */
+export const KEPT_OUT = { tabIndex: -1 };
+
+/**
  * For a picker of the library, which forgets a time that nobody has confirmed, and tells of a day only after the next click,
  * be that on "Save": what was chosen or typed counts as soon as the field is left, also that there is nothing in it.
  */
@@ -39,8 +45,7 @@ export function useChosenDate(
   };
   return {
     value,
-    // From the button that empties the field the library doesn't notice that it is left: it would show for ever what was typed.
-    allowClear: isOptional && { tabIndex: -1 },
+    allowClear: isOptional && KEPT_OUT,
     onFocus({ target }: SyntheticEvent) {
       forget();
       shown.current = target instanceof HTMLInputElement ? target.value.trim() : '';
