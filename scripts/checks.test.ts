@@ -79,6 +79,18 @@ test('an event that nobody sends is named, also when its name is sent on the oth
   ]);
 });
 
+test('a message of the host that no page takes up is named', () => {
+  const table =
+    "{\n  server: { onChanged: 'server:changed' },\n  app: { onGone: 'app:gone' } } as const satisfies Table";
+  const files = {
+    'bridge/channels.ts': `export const subscriptions = ${table}`,
+    'renderer/page.ts': 'desktopBridge()?.server.onChanged(show)',
+    'main/index.ts': 'app.onGone(show)',
+  };
+  const problems = checkEvents(Object.entries(files).map(([path, code]) => parseSource(path, code)));
+  expect(problems).toEqual(['bridge/channels.ts:3: no page takes up "app:gone"']);
+});
+
 test.each([
   ['if (field?.data_type === 2) sum()', true],
   ['rows.filter(({ data_type }) => 3 !== data_type)', true],

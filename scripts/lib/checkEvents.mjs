@@ -6,7 +6,8 @@ const TABLE = /(?:Events|^Messages)$/;
 const LISTENER = /^(?:on|off|once|addEventListener|removeEventListener)$/;
 
 /**
- * Finds events and messages that stand in their table and that nobody sends: whoever listens would wait for ever.
+ * Finds events and messages that stand in their table and that nobody sends, as whoever listens would wait for ever, and
+ * messages of the host that no page takes up.
  * @param {import('./sources.mjs').Source[]} sources
  * @returns {string[]} what is wrong, a line each
  */
@@ -15,6 +16,10 @@ export function checkEvents(sources) {
   const declared = [];
   /** @type {Set<string>} */
   const sent = new Set();
+  /** @type {{ operation: string, message: string, place: string }[]} */
+  const offered = [];
+  /** @type {Set<string>} */
+  const used = new Set();
   for (const { path, program, place, isTest } of sources) {
     if (isTest) continue;
     // What the bridge declares is sent by the host.
@@ -30,6 +35,14 @@ export function checkEvents(sources) {
           declared.push({ side, name, place: place(start) });
         }
       },
+      // "onChanged: 'server:changed'" is how pages hear it.
+      Property({ key, value, start }) {
+        if (folder !== 'bridge' || key.type !== 'Identifier' || !/^on[A-Z]/.test(key.name)) return;
+        for (const message of textsIn(value)) offered.push({ operation: key.name, message, place: place(start) });
+      },
+      MemberExpression({ property }) {
+        if (side === 'renderer' && property.type === 'Identifier') used.add(property.name);
+      },
       CallExpression({ callee, arguments: [first] }) {
         const called = callee.type === 'MemberExpression' ? callee.property : callee;
         if ('name' in called && LISTENER.test(String(called.name))) return;
@@ -37,9 +50,12 @@ export function checkEvents(sources) {
       },
     }).visit(program);
   }
-  return declared
-    .filter(({ side, name }) => !sent.has(`${side} ${name}`))
-    .map(({ name, place }) => `${place}: nobody sends "${name}"`);
+  const unsent = declared.filter(({ side, name }) => !sent.has(`${side} ${name}`));
+  const unheard = offered.filter(({ operation }) => !used.has(operation));
+  return [
+    ...unsent.map(({ name, place }) => `${place}: nobody sends "${name}"`),
+    ...unheard.map(({ message, place }) => `${place}: no page takes up "${message}"`),
+  ];
 }
 
 /**
