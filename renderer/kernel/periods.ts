@@ -125,16 +125,22 @@ export function periodIn(pattern: string): ((value: unknown) => unknown) | undef
 }
 
 /**
- * A quarter or an hour of `periodIn` for whoever compares texts, such as the SQL of a dataset or another system: its first month
- * or minute.
+ * What `periodIn` writes, for whoever compares texts, such as the SQL of a dataset or another system. An hour is its first minute
+ * there. A quarter stays a list of months: one of them would pass for all.
  */
 export const plainPeriod = <Value>(value: Value): Value | string =>
-  longPeriodBounds(value) ? String(value).split(',', 1)[0]! : value;
+  longPeriodBounds(value) && String(value).includes(':') ? String(value).split(',', 1)[0]! : value;
 
 /** The same for parameters. Where two take one and the same quarter or hour, they are its ends. */
 export const withPlainPeriods = <Parameter extends { value: unknown }>(parameters: readonly Parameter[]): Parameter[] =>
-  parameters.map((parameter, place) => {
+  parameters.map((parameter) => {
     const { value } = parameter;
-    const isEnd = longPeriodBounds(value) && parameters.findIndex((other) => other.value === value) < place;
-    return { ...parameter, value: isEnd ? String(value).split(',').at(-1) : plainPeriod(value) };
+    const same = longPeriodBounds(value) ? parameters.filter((other) => other.value === value) : [];
+    if (same.length !== 2) return { ...parameter, value: plainPeriod(value) };
+    return {
+      ...parameter,
+      value: String(value)
+        .split(',')
+        .at(parameter === same[0] ? 0 : -1),
+    };
   });

@@ -68,14 +68,19 @@ test.each<[PenetrationConfig | null, string]>([
   expect(buildReportUrl(content, { ...page, shareUid: 's1' })).toBe(address);
 });
 
-test.each<[string, object, object]>([
-  ['a report', { reportId: 1 }, { day: '2026-04,2026-05,2026-06' }],
-  ['a form', { reportId: 1, reportType: 'form' }, { day: '2026-04' }],
-  ['another system', { linkType: 2, linkUrl: 'https://oa.example/' }, { day: '2026-04' }],
-  ['one that wants both ends', { linkType: 2, linkUrl: 'https://oa.example/' }, { from: '2026-04', to: '2026-06' }],
-])('a clicked quarter reaches %s as it is understood there', (_target, content, expected) => {
-  const clicked = [{ name: '下单日期', value: '2026-04,2026-05,2026-06' }];
-  const params = Object.keys(expected).map((key) => ({ key, type: 1, value: '下单日期' }));
+const HOUR = '2026-01-05 10:00,2026-01-05 10:59';
+const QUARTER = '2026-04,2026-05,2026-06';
+const OUTSIDE = { linkType: 2, linkUrl: 'https://oa.example/' };
+
+test.each<[string, string, object, object]>([
+  ['a report', HOUR, { reportId: 1 }, { day: HOUR }],
+  ['a form', HOUR, { reportId: 1, reportType: 'form' }, { day: '2026-01-05 10:00' }],
+  ['another system', HOUR, OUTSIDE, { day: '2026-01-05 10:00' }],
+  ['another system', QUARTER, OUTSIDE, { day: QUARTER }], // one month would pass for all
+  ['one that wants both ends', QUARTER, OUTSIDE, { from: '2026-04', to: '2026-06' }],
+])('%s understands a click on %s', (_target, value, content, expected) => {
+  const params = Object.keys(expected).map((key) => ({ key, type: 1, value: '下单时间' }));
+  const clicked = [{ name: '下单时间', value }];
   expect(queryOf(to({ ...content, params } as PenetrationConfig, { clicked }))).toMatchObject(expected);
 });
 

@@ -42,7 +42,7 @@ export function buildReportUrl(content: PenetrationConfig | null | undefined, va
     const value = parameterOf(row, values);
     return value === undefined && Number(row.type) === FIELD && values.leavesOutMissing ? [] : { key: row.key, value };
   });
-  // Only reports know what is written for a quarter.
+  // Only reports know what is written for an hour.
   const isReport = isOwn && !isFormTarget(content);
   for (const { key, value } of isReport ? parameters : withPlainPeriods(parameters))
     query.set(key, parameterText(value));

@@ -836,14 +836,14 @@ test('clicks lead to the addresses of their author with the clicked values, or l
     [`/r?区=${encodeURIComponent('华东$&')}&x=1`, '_self'],
     ['/own', '_blank'],
   ]);
-  const quarter = '2026-04,2026-05,2026-06';
+  const hour = '2026-01-05 10:00,2026-01-05 10:59';
   const placed = (address: string) => {
     const event = { eventType: 3, url: `${address}?\${日}` };
-    dashboard.penetrateManager.penetrate({ id: 'a', indexs: [{ name: '日', value: quarter }] }, event);
+    dashboard.penetrateManager.penetrate({ id: 'a', indexs: [{ name: '日', value: hour }] }, event);
     return openAddress.mock.lastCall![0];
   };
-  expect(placed('/r')).toBe(`/r?${encodeURIComponent(quarter)}`);
-  expect(placed('https://oa.example/')).toBe('https://oa.example/?2026-04');
+  expect(placed('/r')).toBe(`/r?${encodeURIComponent(hour)}`);
+  expect(placed('https://oa.example/')).toBe('https://oa.example/?2026-01-05%2010%3A00');
   const asked = vi.fn();
   dashboard.on('_penetrate', asked);
   dashboard.penetrateManager.penetrate(data, { eventType: 3, url: '', content: { reportId: 9 } });

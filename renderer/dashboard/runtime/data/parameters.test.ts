@@ -65,15 +65,13 @@ test.each<[string, Omit<QueryParamValue, 'type'>, number[]]>([
   expect(left(given)).toEqual(expected);
 });
 
-test('a dataset is asked with single dates for an hour that an address names, and with both ends where it takes two', () => {
-  const hour = '2026-01-05 10:00,2026-01-05 10:59';
-  const asked = [
-    { name: 'from', value: '2025' },
-    { name: 'region', value: 'East' },
-  ];
-  expect(withAddress(asked, { from: hour, to: hour }, [])).toEqual([
-    { name: 'from', value: '2026-01-05 10:00' },
-    { name: 'region', value: 'East' },
-    { name: 'to', value: '2026-01-05 10:59' },
+test('a dataset is asked for an hour in words that it knows, with both ends where it takes two, and for all chosen months', () => {
+  const [hour, months] = ['2026-01-05 10:00,2026-01-05 10:59', '2026-04,2026-05,2026-06'];
+  const asked = (address: Record<string, string>) =>
+    withAddress([{ name: 'region', value: 'East' }], address, []).slice(1);
+  expect(asked({ at: hour, months })).toEqual([
+    { name: 'at', value: '2026-01-05 10:00' },
+    { name: 'months', value: months },
   ]);
+  expect(asked({ from: hour, to: hour }).map(({ value }) => value)).toEqual(['2026-01-05 10:00', '2026-01-05 10:59']);
 });

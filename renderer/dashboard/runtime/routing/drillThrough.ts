@@ -32,7 +32,7 @@ export function fillAddress(url: string, indexs: readonly Clicked[] = []): strin
   }, url);
 }
 
-/** Whether an address leads to a page of the client: only these know what is written for a quarter. */
+/** Whether an address leads to a page of the client: only these know what is written for an hour. */
 function isOwnPage(url: string): boolean {
   if (!URL.canParse(url, location.href)) return false;
   const { href } = new URL(url, location.href);
