@@ -301,3 +301,14 @@ test('of many thousand slices the large ones keep their labels', () => {
   draw({ series: [{ type: 'pie', data: [{ name: 'large', value: 9000 }, ...small] }] });
   expect(textsShown()).toEqual(['large']);
 });
+
+test('of very many points in one pixel those that can be seen are painted', () => {
+  const data = Array.from({ length: 30_000 }, (_, place) => (place === 15_007 ? 10 : (place % 7) / 7));
+  const grid = { left: 0, right: 0, top: 0, bottom: 0 };
+  const series = { type: 'line', data, showSymbol: false, lineStyle: { color: '#ff0000' }, areaStyle: {} };
+  draw({ grid, xAxis: { type: 'category', show: false }, yAxis: { show: false, max: 10 }, series: [series] });
+  const parts = drawing.getZr().storage.getDisplayList(true) as unknown as { type: string; path?: { len(): number } }[];
+  const lengths = parts.filter(({ type }) => /^ec-poly/.test(type)).map(({ path }) => path!.len());
+  expect(lengths.map((length) => length > 0 && length < 10_000)).toEqual([true, true]);
+  expect(colourAt(150, 50)[0]).toBeGreaterThan(100);
+});

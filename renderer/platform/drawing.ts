@@ -1,6 +1,7 @@
 /** The chart-drawing library behind one face: instances, themes and the option records that engines write. */
 import './axisMarks';
 import './textCache';
+import './thinLines';
 import * as echarts from 'echarts';
 import type { ChartOption } from '../contracts/chartOption';
 import { isRecord } from '../kernel/records';

@@ -4,6 +4,9 @@ declare module 'echarts-gl';
 declare module 'echarts-gl/lib/echarts-gl';
 
 // The library has their types in another folder.
+declare module 'echarts/lib/chart/line/poly.js' {
+  export { ECPolygon, ECPolyline } from 'echarts/types/src/chart/line/poly.js';
+}
 declare module 'echarts/lib/scale/Interval.js' {
   export { default } from 'echarts/types/src/scale/Interval.js';
 }
