@@ -17,8 +17,16 @@ import { progressBarSchema } from './schema';
 /** Of the longest bar. */
 const SHORT = 0.4;
 
+interface Columns {
+  values: readonly unknown[];
+  targets: readonly unknown[];
+}
+
 /** How far each row has come: its value over a track that ends at its target. */
 export class ProgressBar extends CartesianChart {
+  /** Each label asks for them. */
+  #columns: Columns = { values: [], targets: [] };
+
   definition(): void {
     Object.assign(this.definitions, {
       supportWarn: true,
@@ -51,7 +59,7 @@ export class ProgressBar extends CartesianChart {
   protected buildSeries(limit: Limit): SeriesOption[] {
     const [value, target] = this.dataHandler.bindMeasures;
     const [bar = {}, track = {}] = listOf<SeriesOption>(this.chartOptions.series);
-    const { values, targets } = this.#columns;
+    const { values, targets } = this.#readColumns();
     const label = { ...bar.label, ...labelOfSetting(recordOf(this.extensions.labelStyle)) };
     return [
       { ...styleBar(bar, this.#style), label, name: value ? getColumnName(value) : bar.name, data: limit(values) },
@@ -60,11 +68,12 @@ export class ProgressBar extends CartesianChart {
   }
 
   /** Without targets, the largest value is the one of all rows. */
-  get #columns(): { values: readonly unknown[]; targets: readonly unknown[] } {
+  #readColumns(): Columns {
     const [values = [], targets] = this.dataHandler.bindMeasures.map(({ uuid }) =>
       this.dataHandler.getDataByColumn(uuid),
     );
-    return { values, targets: targets ?? new Array(values.length).fill(extentOf(values)?.max) };
+    this.#columns = { values, targets: targets ?? new Array(values.length).fill(extentOf(values)?.max) };
+    return this.#columns;
   }
 
   override _applyPostDataChartConfig(): void {
