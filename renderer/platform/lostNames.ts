@@ -11,6 +11,9 @@ interface Bars {
 /** Of more parts, or series, nobody finds one by its name. Fewer cost no time, however small the drawing is. */
 const MOST_NAMED = 1000;
 
+/** Stacks have two more, for all members that are too small to have one. */
+const MOST_SERIES = MOST_NAMED + 2;
+
 const KINDS = ['bar', 'pictorialBar'];
 /** Of more bars in one pixel nobody can tell to which of them a text belongs. */
 const MOST_IN_PIXEL = 2;
@@ -42,7 +45,15 @@ const WITH_PARTS = ['pie', 'funnel'];
 /** Of a slice, in degrees, to be found nevertheless: the largest of 20,000 customers may have a third of the pie. */
 const LEAST_ANGLE = 3;
 
-const hasTooMany = ({ type = '', data = [] }: SeriesOption) => WITH_PARTS.includes(type) && data.length > MOST_NAMED;
+/** Of the points of a river, many belong to one stream. */
+const partsOf = ({ type = '', data = [] }: SeriesOption): number =>
+  type === 'themeRiver'
+    ? new Set(data.map((point) => listOf(point)[2])).size
+    : WITH_PARTS.includes(type)
+      ? data.length
+      : 0;
+
+const hasTooMany = (series: SeriesOption) => partsOf(series) > MOST_NAMED;
 
 const withoutLabels = (series: SeriesOption): SeriesOption =>
   series.type === 'pie'
@@ -55,7 +66,7 @@ const withoutLabels = (series: SeriesOption): SeriesOption =>
  */
 export function withoutLostNames(option: ChartOption): ChartOption {
   const all = listOf<SeriesOption>(option.series);
-  const isCrowded = all.length > MOST_NAMED;
+  const isCrowded = all.length > MOST_SERIES;
   if (!isCrowded && !all.some(hasTooMany)) return option;
   const series = all.map((one) => (isCrowded || hasTooMany(one) ? withoutLabels(one) : one));
   return { ...option, series, legend: undefined };

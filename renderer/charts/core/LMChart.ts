@@ -840,6 +840,11 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     return [];
   }
 
+  /** The dimensions of which only the largest members are drawn, as there are too many. */
+  protected get crowded(): readonly string[] {
+    return [];
+  }
+
   /** The drawing gets the height that the title, the selector bar and the breadcrumb leave. It is resized after that. */
   updateControl(): void {
     const { selects, selectConfig } = this.xSelect;
@@ -852,6 +857,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
       hidden: list(hiddenFields.map(getColumnName)),
       shared: list(sharedNames.map(getColumnName)),
       belowZero: list(this.belowZero),
+      crowded: list(this.crowded),
     });
     this.setControlElHeight(selects.length > 0 && selectConfig.show ? selectConfig.height : '0px');
   }

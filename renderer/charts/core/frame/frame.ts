@@ -55,6 +55,8 @@ const REMARKS = {
   hidden: ['bufenwuquanxian', 'wuquanxianshuoming'],
   /** Without what is below zero, the shares of all else would pass for those of the whole. */
   belowZero: ['fuzhiweihua', 'fuzhishuoming'],
+  /** Members that are too small to be drawn would pass for none at all. */
+  crowded: ['jinhuazuida', 'jinhuazuidashuoming'],
 } as const;
 
 /** Says it beside the title, or in a corner where there is none. `names` has what each remark is about. */

@@ -41,9 +41,10 @@ export function applySeriesExtensions(
       ? null
       : _resolveSeriesColorValue(_findSeriesColorItem(colours, series, place), place);
   });
+  const isAnyChosen = chosen.some(Boolean);
   all.forEach((series, position) => {
     // The library would start its palette anew after a chosen colour, and give two series the same one.
-    const colour = chosen[position] ?? (chosen.some(Boolean) && palette[placeOf(series, position) % palette.length]);
+    const colour = chosen[position] ?? (isAnyChosen && palette[placeOf(series, position) % palette.length]);
     if (colour && (chosen[position] || !series.itemStyle?.color)) setItemStyle(series, { color: colour });
     if (radius !== null && series.type === 'bar' && series.itemStyle?.borderRadius !== 0)
       setItemStyle(series, { borderRadius: radius });
@@ -63,9 +64,10 @@ function colourMarks(
   const names = series.data.map((mark) => isRecord(mark) && mark.name);
   const own = findMarkColours(colours, names, members);
   const chosen = own.map(_resolveSeriesColorValue);
+  const isAnyChosen = chosen.some(Boolean);
   series.data = series.data.map((mark, position) => {
     // The library's palette would begin with the first mark that has no colour of its own.
-    const color = chosen[position] ?? (chosen.some(Boolean) && palette[position % palette.length]);
+    const color = chosen[position] ?? (isAnyChosen && palette[position % palette.length]);
     return color && isRecord(mark)
       ? { ...mark, itemStyle: withStyle(mark.itemStyle as PlainRecord | undefined, { color }) }
       : mark;

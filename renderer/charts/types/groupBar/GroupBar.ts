@@ -1,6 +1,8 @@
+import { sumOf } from '../../../kernel/numbers';
 import { isGiven, isRecord, listOf, mergeRecords, recordOf } from '../../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
+import { chartshow } from '../../core/base/chartshow';
 import type { Mark } from '../../core/base/mark';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { setCategories } from '../../core/options/axes';
@@ -8,8 +10,9 @@ import { barCorners, parseRadiusConfig } from '../../core/options/corners';
 import { compilePercentSeries } from '../../core/options/encodings/compilers/percentSeries';
 import { createSeriesData, sharedLook } from '../../core/options/series';
 import { resolveAdaptiveColors, resolveColor } from '../../core/theme/resolveColor';
-import { type Groups, groupRows, inOneOrder, NO_GROUPS } from '../shared/groups';
+import { drawnGroups, type Groups, NO_GROUPS } from '../shared/groups';
 import { setGroupTooltip } from '../shared/groupTooltip';
+import { crowdedAmong } from '../shared/largest';
 import { oldLabelOf } from '../shared/olderLabels';
 import { setShareAxis, setShareTooltip, sharesOf, shareText, shownMeasure } from '../shared/shares';
 import { besideLayers, type Layer, placeBeside, stackedLayers } from './layers';
@@ -27,6 +30,8 @@ export class GroupBar extends CartesianChart {
   declare _stackMode: StackMode;
   #groups: Groups = NO_GROUPS;
   #layers: Layer[] = [];
+  /** The rows of each group that no layer has. */
+  #others: number[][] = [];
 
   definition(): void {
     const mode = this._stackMode;
@@ -38,6 +43,10 @@ export class GroupBar extends CartesianChart {
       ...(mode !== 'merge' && { seriesShow: 'member' }),
       ...(mode === 'percent' && { encoding: { compile: compilePercentSeries } }),
     });
+  }
+
+  protected override get crowded(): string[] {
+    return crowdedAmong(this, this.dataHandler.renderIndexs.slice(1));
   }
 
   override rowOf(mark: Mark): number | undefined {
@@ -63,9 +72,9 @@ export class GroupBar extends CartesianChart {
     const { chartOptions, dataHandler } = this;
     const [outer, inner] = dataHandler.renderIndexs;
     if (!outer || !inner) return;
-    const rows = groupRows(dataHandler.getDataByColumn(outer.uuid), dataHandler.getDataByColumn(inner.uuid));
-    const groups = inOneOrder(rows, this, !this._stackMode);
+    const { groups, others } = drawnGroups(this, !this._stackMode);
     this.#groups = { ...groups, categories: limit(groups.categories), rowsOf: limit(groups.rowsOf) as number[][] };
+    this.#others = limit(others) as number[][];
     const names = this.#groups.categories.map((category) => dataHandler.formatValue(outer, category));
     setCategories(chartOptions, names);
   }
@@ -85,7 +94,7 @@ export class GroupBar extends CartesianChart {
     if (!isStacked) this.#layAxes();
     const template = sharedLook(listOf(chartOptions.series)[0]);
     const values = dataHandler.getDataByColumn(measure.uuid);
-    const series = this.#layers.map(({ member, rows, beside }) => ({
+    const series: SeriesOption[] = this.#layers.map(({ member, rows, beside }) => ({
       ...template,
       type: 'bar',
       name: String(dataHandler.formatValue(inner, member) ?? ''),
@@ -93,7 +102,18 @@ export class GroupBar extends CartesianChart {
       ...(beside ? placeBeside(beside, this.#groups, this.#style) : { stack: 'total' }),
       ...this.#oldLook,
     }));
+    if (isStacked) series.push(...this.#restOf(values).map((data) => ({ ...template, ...this.#oldLook, ...data })));
     return this._stackMode === 'percent' ? sharesOf(series) : series;
+  }
+
+  /** Stacks are as high as all their members: those without a layer share one, and another one below zero. */
+  #restOf(values: readonly unknown[]): SeriesOption[] {
+    const sums = [Math.max, Math.min].map((side) =>
+      this.#others.map((rows) => sumOf(rows.map((row) => side(0, Number(values[row]) || 0))) || null),
+    );
+    return sums
+      .filter((data) => data.some(Boolean))
+      .map((data) => ({ type: 'bar', name: chartshow.t('qita'), data, stack: 'total' }));
   }
 
   override _transData(): void {

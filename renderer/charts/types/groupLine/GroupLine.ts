@@ -5,8 +5,9 @@ import type { Limit } from '../../core/CartesianChart';
 import { setCategories } from '../../core/options/axes';
 import { sharedLook } from '../../core/options/series';
 import { Line } from '../line/Line';
-import { groupRows, inOneOrder, NO_GROUPS, rowsOfMembers } from '../shared/groups';
+import { drawnGroups, NO_GROUPS, rowsOfMembers } from '../shared/groups';
 import { setGroupTooltip } from '../shared/groupTooltip';
+import { crowdedAmong } from '../shared/largest';
 import { oldLabelOf } from '../shared/olderLabels';
 import { groupLineOption, SYMBOLS } from './option';
 import { groupLineSchema } from './schema';
@@ -26,6 +27,10 @@ export class GroupLine extends Line {
     });
   }
 
+  protected override get crowded(): string[] {
+    return crowdedAmong(this, this.dataHandler.renderIndexs.slice(1));
+  }
+
   override rowOf({ seriesIndex = 0, dataIndex }: Mark): number | undefined {
     return this.#rows[seriesIndex]?.[dataIndex];
   }
@@ -37,9 +42,8 @@ export class GroupLine extends Line {
 
   protected override nameCategories(limit: Limit): void {
     const { chartOptions, dataHandler } = this;
-    const [outer, inner] = dataHandler.renderIndexs;
-    const [categories, members] = [outer, inner].map((field) => field && dataHandler.getDataByColumn(field.uuid));
-    this.#groups = categories && members ? inOneOrder(groupRows(categories, members), this) : NO_GROUPS;
+    const [outer] = dataHandler.renderIndexs;
+    this.#groups = drawnGroups(this).groups;
     this.#rows = rowsOfMembers(this.#groups);
     const names = this.#groups.categories.map((category) => outer && dataHandler.formatValue(outer, category));
     setCategories(chartOptions, limit(names));

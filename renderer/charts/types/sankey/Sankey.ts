@@ -6,13 +6,17 @@ import { lengthOf } from '../../core/options/categoryLabels';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { paletteOf } from '../../core/options/nameColours';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { crowdedAmong } from '../shared/largest';
 import { MarkChart } from '../shared/MarkChart';
-import { endName, type Flow, type FlowNode, flowsOf, withRows } from './flows';
+import { type Flow, type FlowNode, flowsOf, withRows } from './flows';
 import { applySankeyExtensions, sankeyOption } from './option';
 import { sankeySchema } from './schema';
 
 /** The part of the widget that is kept free at its right edge. */
 const FREE = 0.1;
+
+/** Of the drawing, what the gaps between its nodes take at most. */
+const MOST_GAPS = 0.75;
 
 /** Between a node and its name. */
 const GAP = 8;
@@ -32,6 +36,10 @@ export class Sankey extends MarkChart {
     });
   }
 
+  protected override get crowded(): string[] {
+    return crowdedAmong(this, this.dataHandler.renderIndexs);
+  }
+
   /** A flow is a row; a node takes part in many. */
   override rowOf({ data }: Mark): number | undefined {
     return isFlow(data) ? data.dataIndex : undefined;
@@ -42,8 +50,18 @@ export class Sankey extends MarkChart {
     const { data: nodes, links } = flowsOf(this.rows);
     const data = withRows(nodes, links);
     Object.assign(series, { data, links });
+    this.#fitGaps(series, links);
     series.label!.formatter = ({ data }: PointEvent) => this.#nameOf(data as FlowNode);
     if (series.label!.position === 'right' && series.orient !== 'vertical') this.#keepInside(series, data, links);
+  }
+
+  /** Gaps between very many nodes would leave no room for these, and push them out of the drawing. */
+  #fitGaps(series: SeriesOption, flows: readonly Flow[]): void {
+    const { width, height } = this.room;
+    const most = Math.max(...[0, 1].map((end) => new Set(flows.map(({ ends }) => ends[end])).size));
+    const room = series.orient === 'vertical' ? width : height;
+    const gap = (MOST_GAPS * room) / most;
+    if (gap < Number(series.nodeGap)) Object.assign(series, { nodeGap: gap, labelLayout: { hideOverlap: true } });
   }
 
   /** Names that the right edge would cut off stand over their flows. */
@@ -80,8 +98,8 @@ export class Sankey extends MarkChart {
 
   protected describe({ data, value }: PointEvent): string {
     if (!isFlow(data)) return escapeHtml(`${this.#nameOf(data as FlowNode)} ${this.shownValue(value)}`);
-    const [target, source] = this.rows[data.dataIndex] ?? [];
-    const ends = [this.#nameOf({ name: endName(source), col: 1 }), this.#nameOf({ name: endName(target), col: 0 })];
+    const [target, source] = data.ends;
+    const ends = [this.#nameOf({ name: source, col: 1 }), this.#nameOf({ name: target, col: 0 })];
     return escapeHtml(`${ends.join('--')} ${this.shownValue(data.value)}`);
   }
 }

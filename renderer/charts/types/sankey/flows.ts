@@ -1,4 +1,6 @@
 import type { PlainRecord } from '../../../kernel/records';
+import { chartshow } from '../../core/base/chartshow';
+import { largestPlaces } from '../shared/largest';
 
 /** A member of one of the two dimensions. */
 export interface FlowNode extends PlainRecord {
@@ -12,12 +14,14 @@ export interface Flow extends PlainRecord {
   source: string;
   target: string;
   value: number;
-  /** The row. */
-  dataIndex: number;
+  /** The members of the first and the second dimension. */
+  ends: [to: string, from: string];
+  /** The row, if it is a single one. */
+  dataIndex?: number;
 }
 
 /** What a row calls one of its ends. */
-export const endName = (value: unknown): string => String(value ?? '-');
+const endName = (value: unknown): string => String(value ?? '-');
 
 /** Names that are whole numbers come first, by their size. */
 const isIndex = (name: string) => /^(0|[1-9]\d*)$/.test(name) && Number(name) < 2 ** 32 - 1;
@@ -49,19 +53,43 @@ function holdsRing(flows: readonly Flow[]): boolean {
   return left > 0;
 }
 
+const flowBetween = (target: string, source: string, value: number, dataIndex?: number): Flow => ({
+  source,
+  target,
+  value,
+  dataIndex,
+  ends: [target, source],
+});
+
+/** Of a dimension with very many members, all but the largest are one. */
+function joinSmall(flows: Flow[]): Flow[] {
+  const [nameTarget, nameSource] = [0, 1].map((end) => {
+    const sizes = new Map<string, number>();
+    for (const { ends, value } of flows) sizes.set(ends[end]!, (sizes.get(ends[end]!) ?? 0) + value);
+    const members = [...sizes.keys()];
+    const largest = new Set(largestPlaces([...sizes.values()]).map((place) => members[place]));
+    return ({ ends }: Flow) => (largest.has(ends[end]) ? ends[end]! : chartshow.t('qita'));
+  }) as [(flow: Flow) => string, (flow: Flow) => string];
+  const joined = new Map<string, Flow>();
+  const own = flows.filter((flow) => {
+    const ends = [nameTarget(flow), nameSource(flow)] as const;
+    if (ends[0] === flow.target && ends[1] === flow.source) return true;
+    const key = JSON.stringify(ends);
+    joined.set(key, flowBetween(...ends, (joined.get(key)?.value ?? 0) + flow.value));
+    return false;
+  });
+  return [...own, ...joined.values()];
+}
+
 /**
  * Flows from the second dimension of each row to the first. Both share their names, unless that would make a ring, which
  * can't be drawn: then each dimension has nodes of its own.
  */
 export function flowsOf(rows: readonly (readonly unknown[])[]): { data: FlowNode[]; links: Flow[] } {
-  const links = rows
-    .map(([to, from, value], dataIndex) => ({
-      source: endName(from),
-      target: endName(to),
-      value: Number(value),
-      dataIndex,
-    }))
+  const all = rows
+    .map(([to, from, value], dataIndex) => flowBetween(endName(to), endName(from), Number(value), dataIndex))
     .filter(({ value }) => value > 0 && Number.isFinite(value));
+  const links = joinSmall(all);
   if (holdsRing(links)) return apart(links);
   const columns = new Map<string, 0 | 1>();
   for (const { source, target } of links) columns.set(source, 1).set(target, 0);
@@ -73,7 +101,7 @@ export function withRows(nodes: readonly FlowNode[], flows: readonly Flow[]): Fl
   const rowsAt = (end: 'source' | 'target') => {
     const rows = new Map<string, number[]>();
     for (const flow of flows) rows.set(flow[end], []);
-    for (const flow of flows) rows.get(flow[end])!.push(flow.dataIndex);
+    for (const flow of flows) if (flow.dataIndex !== undefined) rows.get(flow[end])!.push(flow.dataIndex);
     return rows;
   };
   const [into, out] = [rowsAt('target'), rowsAt('source')];

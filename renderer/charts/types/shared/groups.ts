@@ -1,6 +1,8 @@
 import { compareValues } from '../../../kernel/textOrder';
 import { sortDirection } from '../../core/data/columns';
+import { placesOfMembers } from '../../core/options/nameColours';
 import type { OptionTarget } from '../../core/options/target';
+import { largestPlaces, MOST_DRAWN } from './largest';
 
 /** Rows sorted by two dimensions. A value is known by its text, and the first row decides the order. */
 export interface Groups {
@@ -63,7 +65,7 @@ function orderOf({ rowsOf, memberOf }: Groups, known: readonly number[]): number
  * the time when most of them were shown. Those that stand beside each other have the order of their groups, where the first
  * group may lack some.
  */
-export function inOneOrder(groups: Groups, { dataHandler, memberOrders }: OptionTarget, areBeside = false): Groups {
+function inOneOrder(groups: Groups, { dataHandler, memberOrders }: OptionTarget, areBeside = false): Groups {
   const [outer, inner] = dataHandler.renderIndexs;
   const direction = sortDirection(inner?.sort);
   const sortsValues = sortDirection(outer?.sort) && dataHandler.bindMeasures.some(({ sort }) => sortDirection(sort));
@@ -88,6 +90,43 @@ export function inOneOrder(groups: Groups, { dataHandler, memberOrders }: Option
     members: order.map((member) => groups.members[member]),
     memberOf,
     rowsOf: groups.rowsOf.map((rows) => rows.toSorted((one, other) => memberOf[one]! - memberOf[other]!)),
+  };
+}
+
+interface DrawnGroups {
+  groups: Groups;
+  /** The rows of each category whose members are too small to be drawn. */
+  others: number[][];
+}
+
+/** The rows of a chart by its two dimensions. Of very many members it has the largest. */
+export function drawnGroups(target: OptionTarget, areBeside = false): DrawnGroups {
+  const { dataHandler } = target;
+  const [outer, inner] = dataHandler.renderIndexs;
+  const [measure] = dataHandler.bindMeasures;
+  if (!outer || !inner) return { groups: NO_GROUPS, others: [] };
+  const rows = groupRows(dataHandler.getDataByColumn(outer.uuid), dataHandler.getDataByColumn(inner.uuid));
+  const groups = inOneOrder(rows, target, areBeside);
+  const { members, memberOf, rowsOf } = groups;
+  if (!measure || members.length <= MOST_DRAWN) return { groups, others: [] };
+  // All take their colours, in the order of their bars or layers, so that none has another one as soon as it is drawn.
+  const coloured = areBeside ? new Set(rowsOf.flat().map((row) => memberOf[row]!)) : members.keys();
+  const names = Array.from(coloured, (member) => String(dataHandler.formatValue(inner, members[member]) ?? ''));
+  placesOfMembers(target, names);
+  const sizes = members.map(() => 0);
+  const values = dataHandler.getDataByColumn(measure.uuid);
+  for (const [row, member] of memberOf.entries()) sizes[member]! += Math.abs(Number(values[row]) || 0);
+  const largest = largestPlaces(sizes);
+  const places = new Map(largest.map((member, place) => [member, place]));
+  const isDrawn = (row: number) => places.has(memberOf[row]!);
+  return {
+    groups: {
+      ...groups,
+      members: largest.map((member) => members[member]),
+      memberOf: memberOf.map((member) => places.get(member) ?? -1),
+      rowsOf: rowsOf.map((own) => own.filter(isDrawn)),
+    },
+    others: rowsOf.map((own) => own.filter((row) => !isDrawn(row))),
   };
 }
 

@@ -1,11 +1,13 @@
 import { recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
+import { getColumnName } from '../../core/base/texts';
 import { lengthOf } from '../../core/options/categoryLabels';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { largestPlaces, MOST_DRAWN } from '../shared/largest';
 import { MarkChart } from '../shared/MarkChart';
-import { branchesOf, withRows } from './branches';
+import { branchesOf, prune, withRows } from './branches';
 import { treeOption } from './option';
 import { treeSchema } from './schema';
 
@@ -26,6 +28,10 @@ export class Tree extends MarkChart {
     });
   }
 
+  protected override get crowded(): string[] {
+    return this.rows.length > MOST_DRAWN ? this.dataHandler.renderIndexs.slice(-1).map(getColumnName) : [];
+  }
+
   /** A node stands for all that hangs on it. */
   override rowOf(): undefined {
     return undefined;
@@ -37,7 +43,9 @@ export class Tree extends MarkChart {
   }
 
   protected fill(series: SeriesOption): void {
-    const root = withRows(branchesOf(this.namedRows), this.namedRows);
+    const largest = new Set(largestPlaces(this.rows.map((row) => Math.abs(Number(row.at(-1)) || 0))));
+    const all = withRows(branchesOf(this.namedRows), this.namedRows);
+    const [root = all] = this.crowded.length > 0 ? prune(all, largest) : [];
     // The root that holds several members together is nobody to name.
     const isOurs = new Set(this.rows.map(([member]) => member)).size !== 1;
     series.data = [isOurs ? { ...root, label: { show: false } } : root];

@@ -37,3 +37,10 @@ export function withRows(root: Branch, rows: readonly (readonly unknown[])[]): B
   const hasOneTop = new Set(paths.map(([top]) => top)).size === 1;
   return hasOneTop ? mark(root, []) : { ...root, children: root.children?.map((child) => mark(child, [])) };
 }
+
+/** The branches with the leaves of these rows alone; none where nothing is left. */
+export function prune(branch: Branch, rows: ReadonlySet<unknown>): Branch[] {
+  if (!branch.children) return rows.has(branch.sourceIndex) ? [branch] : [];
+  const children = branch.children.flatMap((child) => prune(child, rows));
+  return children.length > 0 ? [{ ...branch, children }] : [];
+}
