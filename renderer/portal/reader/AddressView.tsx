@@ -22,7 +22,8 @@ export function AddressView({ address, title, onName, watermark, ref }: AddressV
   const view = useRef<ViewerHandle>(null);
   const [revision, setRevision] = useState(0);
   useImperativeHandle(ref, () => ({
-    refresh() {
+    async refresh() {
+      if ((await view.current?.mayBeginAnew?.()) === false) return;
       setRevision((last) => last + 1);
       view.current?.refresh();
     },

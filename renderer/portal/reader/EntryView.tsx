@@ -76,7 +76,8 @@ export function EntryView({ id, title, watermark, isPhone = false, onOpened, ref
   const [revision, setRevision] = useState(0);
   useImperativeHandle(ref, () => ({
     /** What was published anew or forbidden meanwhile counts too. */
-    refresh() {
+    async refresh() {
+      if ((await view.current?.mayBeginAnew?.()) === false) return;
       void reload();
       setRevision((last) => last + 1);
       view.current?.refresh();

@@ -42,7 +42,8 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
   useEffect(() => {
     if (!isFilledIn()) speak(language);
   }, [language]);
-  useImperativeHandle(ref, () => ({ refresh: () => instance.current?.refresh(), isFilledIn }));
+  const mayBeginAnew = async () => (await instance.current?.mayBeginAnew()) ?? true;
+  useImperativeHandle(ref, () => ({ refresh: () => instance.current?.refresh(), isFilledIn, mayBeginAnew }));
 
   useEffect(() => {
     const gone = new AbortController();
@@ -110,7 +111,12 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
   return (
     <LinkedView ref={links} subject={record} name={record.name}>
       <div className="yqt-viewer-place">
-        <LostData datasets={lost} onRetry={() => instance.current?.refresh()} />
+        <LostData
+          datasets={lost}
+          onRetry={async () => {
+            if (await mayBeginAnew()) await instance.current?.refresh();
+          }}
+        />
         {shared && <Alert banner type="info" title={t('tongmingshuoming', { name: shared })} />}
         <div ref={box} className="yqt-viewer-sheet" />
       </div>

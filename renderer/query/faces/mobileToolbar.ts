@@ -69,7 +69,7 @@ export class moblieToolbarPanelParams {
   /** Shows the strip, and the first time the form, where the author wants that. */
   show(config: Config = this.ownConfig()): void {
     const { isOpen, defaultOpen } = getParamsButtonConfig(config);
-    const params = isOpen ? getParamsConfig({ paramsConfig: config }) : [];
+    const params = getParamsConfig({ paramsConfig: config });
     const record = JSON.stringify(params);
     if (record !== this.#shown) {
       this.#form?.destroy();

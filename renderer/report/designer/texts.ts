@@ -6,7 +6,6 @@ extendDisplayTexts({
   设置面板: 'Settings',
   数据集: 'Datasets',
   添加: 'Add',
-  刷新: 'Refresh',
   更多: 'More',
   编辑: 'Edit',
   '搜索字段...': 'Search fields...',

@@ -22,6 +22,8 @@ export interface ViewerHandle {
   exportAs?(kind: ExportKind): Promise<void>;
   /** Somebody may have written into it: only he says when it begins anew. */
   isFilledIn?(): boolean;
+  /** Asks him, where he has. */
+  mayBeginAnew?(): Promise<boolean>;
 }
 
 export interface ViewerProps {

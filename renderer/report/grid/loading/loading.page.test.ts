@@ -8,7 +8,7 @@ import type { ReportDataset, ReportDatasetEntry } from '../../../contracts/sheet
 import { setConfig } from '../../../widgets/base/config';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { spreadsheet } from '../workbook/factory';
-import type { Spreadsheet } from '../workbook/Spreadsheet';
+import { Spreadsheet } from '../workbook/Spreadsheet';
 
 const stage = document.createElement('div');
 stage.style.cssText = 'position: fixed; inset: 0; width: 1000px; height: 600px';
@@ -287,6 +287,9 @@ test('behind a panel that is switched off counts what author and address have se
     return book.getRuntimeParamsSync().map(({ value }) => value);
   };
   expect(asked({ defaultValue: 3, customDefaultValue: '客户7' })).toEqual(['客户7']);
+  const onPhone = new Spreadsheet(stage, {}, { browserType: 'phone', reportConfig: config });
+  expect(onPhone.getRuntimeParamsSync()).toMatchObject([{ value: '客户7' }]);
+  onPhone.destroy();
   expect(asked({ type: 2 })).toEqual(['客户1']);
   expect([asked({}, { 客户: '客户7' }), asked({})]).toEqual([['客户7'], []]);
   // A batch still goes through the values of its parameters.

@@ -5,7 +5,7 @@ import type { ReportDataset, ReportDatasetEntry } from '../../../contracts/sheet
 import { setConfig } from '../../../widgets/base/config';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { spreadsheet } from './factory';
-import type { Spreadsheet } from './Spreadsheet';
+import { Spreadsheet } from './Spreadsheet';
 
 const stage = document.createElement('div');
 stage.style.cssText = 'position: fixed; left: 0; top: 0; width: 900px; height: 400px';
@@ -104,4 +104,27 @@ test('a template that nobody can read is told, and the sheet is free again', asy
   log.mockRestore();
   expect(document.body.textContent).toContain('报表加载失败');
   expect(status()).toHaveProperty('style.display', 'none');
+});
+
+test('whoever refreshes a report that he has filled in is asked before', async () => {
+  const { config } = orderForm.setting as Setting;
+  book = new Spreadsheet(stage, { showPreviewToolbar: false }, { browserType: 'phone', reportConfig: config });
+  await book.refresh();
+  const places = Array.from({ length: 200 }, (_, place) => [Math.trunc(place / 10), place % 10] as const);
+  const [ri, ci] = places.find(([row, col]) => book.data.canWrite({ sri: row, sci: col, eri: row, eci: col }))!;
+  const text = () => book.data.getCellTextOrDefault(ri, ci);
+  const before = text();
+  const refresh = () => stage.querySelector<HTMLElement>('.lmparams-mobile_button')!.click();
+  const answer = (name: string) =>
+    vi.waitFor(() => {
+      const buttons = document.querySelectorAll<HTMLElement>('.lm-modal-open .lm-modal-confirm button');
+      [...buttons].find(({ textContent }) => textContent === name)!.click();
+    });
+  book.sheet.dataSetCellText('42', 'finished', ri, ci);
+  refresh();
+  await answer('取消');
+  expect(text()).toBe('42');
+  refresh();
+  await answer('刷新');
+  await expect.poll(text).toBe(before);
 });

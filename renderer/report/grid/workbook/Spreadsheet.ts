@@ -13,6 +13,7 @@ import { getRequestParams, withAddress } from '../../../dashboard/runtime/data/p
 import type { RequestParameter } from '../../../dashboard/runtime/routing/filters';
 import { displayText } from '../../../widgets/base/texts';
 import { LmMessage } from '../../../widgets/message/LmMessage';
+import { LmModal } from '../../../widgets/modal/LmModal';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import { formulaDatasetsOf } from '../../formula';
 import { isOnWeb, type WebDataset } from '../../olderExpansion/intake/datasets';
@@ -99,6 +100,8 @@ export class Spreadsheet extends Workbook {
   /** Counts what was asked for: answers that come late are left. */
   private asked = 0;
   private isEnded = false;
+  /** Whether anything was changed since the sheets came. */
+  private isFilledIn = false;
   private choices: Promise<void> | undefined;
   private closeFilter: (() => void) | undefined;
 
@@ -123,6 +126,9 @@ export class Spreadsheet extends Workbook {
       this.toolbar.render(this.firstSettings.toolbarButtonList ?? defaultToolbarButtons());
     }
     this.sheet.on('icon-click', (cell, ri, ci, kind) => this.onHeaderIcon(cell, ri, ci, kind));
+    this.sheet.on('change', () => {
+      this.isFilledIn = true;
+    });
   }
 
   get sheetType(): string {
@@ -162,7 +168,9 @@ export class Spreadsheet extends Workbook {
         submit: (values) => this.submitQuery(values),
         planChanged: (...change) => this.sheet.trigger('query-plan', ...change),
         resized: () => this.sheet.reload(),
-        refresh: () => void this.refresh(),
+        refresh: async () => {
+          if (await this.mayBeginAnew()) void this.refresh();
+        },
         turnPage: (step) => this.paging.turnTo(Math.min(Math.max(this.paging.current + step, 1), this.paging.total)),
       },
     );
@@ -302,6 +310,21 @@ export class Spreadsheet extends Workbook {
     return this.commitUpdate();
   }
 
+  /** What somebody has filled in goes when the sheets begin anew: he is asked before. */
+  async mayBeginAnew(): Promise<boolean> {
+    if (!this.isFilledIn || this.data.settings.mode !== 'edit') return true;
+    return new Promise((resolve) => {
+      LmModal.confirm({
+        title: displayText('确定刷新吗？'),
+        content: displayText('刷新后，已填写的内容将丢失。'),
+        okText: displayText('刷新'),
+        centered: true,
+        onOk: () => resolve(true),
+        onCancel: () => resolve(false),
+      });
+    });
+  }
+
   /** Asks for the rows with these values, and shows the report with them. The last question counts. */
   async commitUpdate(values?: readonly QueryParamValue[]): Promise<void> {
     const isFirst = !this._v2Config;
@@ -418,6 +441,7 @@ export class Spreadsheet extends Workbook {
     const sheets = hasOpenCells(config) ? records : records.map((record) => ({ ...record, pageProtection: 0 }));
     this.loadData(sheets, settings, shown);
     this.paging.reset();
+    this.isFilledIn = false;
     this.sheet.trigger('names-shared', sharedNames);
     for (const [index, { charts }] of config.sheets.entries()) {
       for (const [id, chart] of Object.entries((charts ?? {}) as Record<string, SheetChart>)) {
