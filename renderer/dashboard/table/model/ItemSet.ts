@@ -14,9 +14,9 @@ export class ItemSet {
     return new ItemSet(new Uint8Array(count).fill(1));
   }
 
-  static of(groups: readonly Group[], count: number): ItemSet {
-    const has = new Uint8Array(count);
-    for (const { start, end } of groups) has.fill(1, start, end);
+  filter(isLeft: (item: number) => boolean): ItemSet {
+    const has = new Uint8Array(this.#before.length - 1);
+    for (let item = 0; item < has.length; item++) if (this.has(item) && isLeft(item)) has[item] = 1;
     return new ItemSet(has);
   }
 
@@ -28,7 +28,7 @@ export class ItemSet {
     return this.#before[end]! - this.#before[start]!;
   }
 
-  has = (item: number): boolean => this.sizeOf({ start: item, end: item + 1 }) > 0;
+  has = (item: number): boolean => this.#before[item + 1]! > this.#before[item]!;
 
   hasPartOf = (group: Group): boolean => this.sizeOf(group) > 0;
 }

@@ -163,10 +163,13 @@ export interface TableModel {
   /**
    * The table with some of its data rows alone, which keep their positions and numbers; nothing where no row counts others.
    * Totals, shares and running totals are those of the rows left. Fixed measures stay as they are in each row, and totals
-   * that have lost one have no value there.
+   * that have lost one have no value there. `values` has what readers have filled in.
    */
-  only?(isLeft: (position: number) => boolean, isFixed: (measure: TableField) => boolean): TableModel;
+  only?(passes: RowTest, isFixed: (measure: TableField) => boolean, values?: TableSource): TableModel;
 }
+
+/** A filter, by the values that a source has for a row. What stands in folded groups is asked for itself. */
+export type RowTest = (values: TableSource, row: number) => boolean;
 
 /** A total row or column as the author sets it. */
 export interface TotalSetting {

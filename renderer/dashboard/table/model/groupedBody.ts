@@ -108,6 +108,21 @@ export function createGroupedTable(request: BodyRequest): TableModel {
   const parts = type === 'Crosstabs' || !isFolded ? shown : grouping.visible(undefined);
   const starts = Int32Array.from([...parts.map(({ start }) => start), grouping.count]);
 
+  const rowOf = new Int32Array(grouping.count);
+  for (const [row, { start, end, total }] of rows.entries()) if (!total) rowOf.fill(row, start, end);
+  /** What the row of an item says, and what it doesn't as its group is folded. */
+  const valuesOfItems = ({ value, text, columns: keys }: TableSource): TableSource => {
+    const isHidden = (item: number, column: number) => levels[column]! > rows[rowOf[item]!]!.level;
+    const hidden = (item: number, column: number) => grouping.value(item, levels[column]!);
+    return {
+      rowCount: grouping.count,
+      columns: keys,
+      value: (item, column) => (isHidden(item, column) ? hidden(item, column) : value(rowOf[item]!, column)),
+      text: (item, column) =>
+        isHidden(item, column) ? write(columns[column]!, hidden(item, column)) : text(rowOf[item]!, column),
+    };
+  };
+
   /** The table as if the dataset had these items alone. */
   const tableOf = (items: ItemSet, figure: Figure): TableModel => {
     const totalValues = new Map<string, unknown>();
@@ -160,9 +175,9 @@ export function createGroupedTable(request: BodyRequest): TableModel {
       headerRows: request.headerRows,
       frozenColumnCount: request.frozenColumnCount,
       meta: { ...meta, dimensionColumnIndexes: dimensionColumns },
-      only(isLeft, isFixed) {
-        const kept = rows.filter((own, row) => !own.total && items.hasPartOf(own) && isLeft(row));
-        const left = ItemSet.of(kept, grouping.count);
+      only(passes, isFixed, values = source) {
+        const own = valuesOfItems(values);
+        const left = items.filter((item) => passes(own, item));
         if (left.size === items.size) return model;
         let among: Figure | undefined;
         return tableOf(left, (group, column) => {

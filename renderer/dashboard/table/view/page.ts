@@ -2,7 +2,7 @@ import { comparesPeriods, isCalculated } from '../../../charts/core/data/advance
 import type { ConditionGroup } from '../../../contracts/condition';
 import type { SortEntry } from '../draw/header';
 import { fieldOf } from '../model/columns';
-import type { TableColumn, TableField, TableModel, TableRow, TableSource } from '../model/contracts';
+import type { RowTest, TableColumn, TableModel, TableRow, TableSource } from '../model/contracts';
 import { mergeDimensions, SpanIndex } from '../model/spans';
 import { asGrouped, completeConditions, filterTest, quickTest } from './filter';
 import { sortPositions } from './sort';
@@ -17,12 +17,10 @@ export interface Arrangement {
   valuesOf?(model: TableModel): TableSource;
 }
 
-type RowTest = (row: number) => boolean;
-
 /** Asks once for each value of a column, of which most stand in many rows. */
-function textTest({ value, text }: TableSource, column: number, texts: ReadonlySet<string>): RowTest {
+function textTest(column: number, texts: ReadonlySet<string>): RowTest {
   const known = new Map<unknown, boolean>();
-  return (row) => {
+  return ({ value, text }, row) => {
     const own = value(row, column);
     let isChosen = known.get(own);
     if (isChosen === undefined) {
@@ -33,47 +31,45 @@ function textTest({ value, text }: TableSource, column: number, texts: ReadonlyS
   };
 }
 
-/** The filters of these columns. */
-function testsOf(model: TableModel, columns: readonly TableColumn[], { filters, chosen, valuesOf }: Arrangement) {
-  const source = valuesOf?.(model) ?? model.source;
-  const { dimensionColumnIndexes: grouped = [] } = model.meta;
-  return columns.flatMap((column): RowTest[] => {
-    const asked = completeConditions(filters?.get(column.key) ?? []);
-    const groups = grouped.includes(column.index) ? asGrouped(asked, column.field!) : asked;
-    const quick = quickTest(fieldOf(column) ?? {});
-    const texts = chosen?.get(column.key);
-    const own = [...(groups.length > 0 ? [filterTest(groups)] : []), ...(quick ? [quick] : [])];
-    return [
-      ...own.map(
-        (test): RowTest =>
-          (row) =>
-            test(source.value(row, column.index)),
-      ),
-      ...(texts ? [textTest(source, column.index, texts)] : []),
-    ];
-  });
+/** The filters of a column. */
+function testsOf(column: TableColumn, { filters, chosen }: Arrangement, isGrouped: boolean): RowTest[] {
+  const asked = completeConditions(filters?.get(column.key) ?? []);
+  const groups = isGrouped ? asGrouped(asked, column.field!) : asked;
+  const quick = quickTest(fieldOf(column) ?? {});
+  const texts = chosen?.get(column.key);
+  const own = [...(groups.length > 0 ? [filterTest(groups)] : []), ...(quick ? [quick] : [])];
+  return [
+    ...own.map(
+      (test): RowTest =>
+        ({ value }, row) =>
+          test(value(row, column.index)),
+    ),
+    ...(texts ? [textTest(column.index, texts)] : []),
+  ];
 }
-
-const isCalculatedIn = (column: TableColumn) => isCalculated(fieldOf(column) ?? ({} as TableField));
 
 /**
  * The rows that pass all filters, in the order of the reader. Filters are meant for rows: totals show as long as one of theirs
- * does, and count what is left. So do shares, ranks and running totals, but for the filters on these themselves, which would no
- * longer hold for what they let through.
+ * does, and count what is left. So do folded groups, where something in them is filtered away by its name, and shares, ranks
+ * and running totals, but for the filters on these themselves, which would no longer hold for what they let through.
  */
 export function arrange(model: TableModel, arrangement: Arrangement): TableModel {
-  const [calculated, others] = [true, false].map((is) =>
-    model.columns.filter((column) => isCalculatedIn(column) === is),
-  );
-  const amongAll = filtered(model, testsOf(model, others!, arrangement), comparesPeriods);
-  const left = filtered(amongAll, testsOf(amongAll, calculated!, arrangement), isCalculated);
-  return sorted(left, arrangement);
-}
-
-function filtered(model: TableModel, tests: readonly RowTest[], isFixed: (measure: TableField) => boolean): TableModel {
-  if (tests.length === 0) return model;
-  const passes: RowTest = tests.length === 1 ? tests[0]! : (row) => tests.every((test) => test(row));
-  return model.only?.(passes, isFixed) ?? { ...model, rows: model.rows.filter(({ position }) => passes(position)) };
+  const { dimensionColumnIndexes: grouped = [] } = model.meta;
+  const [names, amounts, calculated]: [RowTest[], RowTest[], RowTest[]] = [[], [], []];
+  for (const column of model.columns) {
+    const isGrouped = grouped.includes(column.index);
+    const measure = fieldOf(column);
+    const tests = isGrouped ? names : measure && isCalculated(measure) ? calculated : amounts;
+    tests.push(...testsOf(column, arrangement, isGrouped));
+  }
+  const filtered = (before: TableModel, tests: readonly RowTest[], isFixed = comparesPeriods): TableModel => {
+    if (tests.length === 0) return before;
+    const values = arrangement.valuesOf?.(before) ?? before.source;
+    const passes: RowTest = tests.length === 1 ? tests[0]! : (...row) => tests.every((test) => test(...row));
+    const left = () => before.rows.filter(({ position }) => passes(values, position));
+    return before.only?.(passes, isFixed, values) ?? { ...before, rows: left() };
+  };
+  return sorted(filtered(filtered(filtered(model, names), amounts), calculated, isCalculated), arrangement);
 }
 
 function sorted(model: TableModel, { sort, valuesOf }: Arrangement): TableModel {

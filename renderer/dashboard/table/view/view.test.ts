@@ -129,8 +129,9 @@ describe('totals below a header filter', () => {
   ];
   const calculated = (name: string, calculateType: 3 | 4) =>
     sumOf(name, { advancedCalculation: { calculateType, detailConfig: { sortType: 1 } } });
-  const grouped = (measures = [sumOf('c')]) =>
+  const grouped = (measures = [sumOf('c')], folded: readonly string[] = []) =>
     tableOf('GroupTable', {
+      folded,
       rows: rows.map((row) => row.slice(0, 2 + measures.length)),
       dimensions: [field('a'), field('b')],
       measures,
@@ -149,6 +150,18 @@ describe('totals below a header filter', () => {
       'y 合计 300',
       '合计 · 155',
     ]);
+  });
+
+  test('are those of folded groups, too, with what the filter leaves of them', () => {
+    const [x] = grouped().meta.expandableKeys!.group!;
+    const table = grouped([sumOf('c')], [x!]);
+    expect(left(table, { b: [group([condition(1, 'q', 3)])] })).toEqual([
+      'x · 200',
+      'y q 500',
+      'y 合计 500',
+      '合计 · 700',
+    ]);
+    expect(left(table, { c: over(205) }).slice(0, 1)).toEqual(['x · 210']);
   });
 
   test('leave shares to those who are left, but a filter on ranks ranks nobody anew', () => {
