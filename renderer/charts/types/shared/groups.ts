@@ -34,7 +34,7 @@ export function distinctPlaces(values: readonly unknown[]): { distinct: unknown[
   return { distinct, placeOf };
 }
 
-export function groupRows(outer: readonly unknown[], inner: readonly unknown[]): Groups {
+function groupRows(outer: readonly unknown[], inner: readonly unknown[]): Groups {
   const { distinct: categories, placeOf: categoryOf } = distinctPlaces(outer);
   const { distinct: members, placeOf: memberOf } = distinctPlaces(inner);
   const rowsOf: number[][] = categories.map(() => []);

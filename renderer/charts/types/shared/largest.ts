@@ -1,7 +1,6 @@
 import type { BoundField } from '../../../contracts/widget';
 import { getColumnName } from '../../core/base/texts';
 import type { LMChart } from '../../core/LMChart';
-import { distinctPlaces } from './groups';
 
 /** Nobody can tell more marks apart, and 20,000 halt the page for many seconds. Its remark names the number. */
 export const MOST_DRAWN = 1000;
@@ -20,5 +19,5 @@ export const crowdedAmong = (
   dimensions: readonly BoundField[],
 ): string[] =>
   dimensions
-    .filter(({ uuid }) => distinctPlaces(dataHandler.getDataByColumn(uuid)).distinct.length > MOST_DRAWN)
+    .filter(({ uuid }) => new Set(dataHandler.getDataByColumn(uuid).map(String)).size > MOST_DRAWN)
     .map(getColumnName);
