@@ -168,7 +168,7 @@ function addTotal(present: ReportV2Config, say: Say): Change | string {
 const HEAD: TemplateStyle = { font: { bold: true }, fill: { color: '#dde8f5' }, alignment: { horizontal: 'center' } };
 const NUMBER: TemplateStyle = { alignment: { horizontal: 'right' }, format: { quantile: 1 } };
 
-/** A sheet with the figures that a question asks for: its names, a row for each group, and the total. */
+/** A sheet with the figures that a question asks for: its names, a row for each group, and the totals of what adds up. */
 function sheetFor(
   { sheet, dimensions, measures }: FigureQuestion,
   source: string,
@@ -193,6 +193,7 @@ function sheetFor(
     };
   });
   const sums = figures.filter(addsUp).map(({ col }) => ({ col, styleRef: 3, formula: `=SUM(${columnName(col)}3)` }));
+  const total = { index: 3, cells: [{ col: 0, text: sayIn(language)('合计', 'Total'), styleRef: 3 }, ...sums] };
   return {
     name: title,
     styles: [TITLE, HEAD, NUMBER, { ...NUMBER, font: { bold: true } }],
@@ -204,17 +205,7 @@ function sheetFor(
       { index: 0, height: TITLE_HEIGHT, cells: [{ col: 0, text: title, styleRef: 0 }] },
       { index: 1, cells: names.map((text, col) => ({ col, text, styleRef: 1 })) },
       { index: 2, cells: [...groups, ...figures] },
-      ...(sums.length
-        ? [
-            {
-              index: 3,
-              cells: [
-                { col: 0, text: sayIn(language)('合计', 'Total'), styleRef: 3 },
-                ...(dimensions.length ? sums : []),
-              ],
-            },
-          ]
-        : []),
+      ...(dimensions.length > 0 && sums.length > 0 ? [total] : []),
     ],
   };
 }
