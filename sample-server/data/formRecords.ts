@@ -548,7 +548,8 @@ function rowsBefore(rows: readonly unknown[], stored: readonly unknown[], fixed:
     const shared = keys.filter((key) => isDeepStrictEqual(row[key], old[key]));
     // Of a single value nothing is left once it has changed.
     const isAlone = keys.length === 1 && rows.length === stored.length && place === at;
-    return 2 * shared.length >= keys.length || shared.includes(fixed) || isAlone ? shared.length + 1 : 0;
+    const isLike = 2 * shared.length >= keys.length || shared.includes(fixed) || isAlone;
+    return isLike ? shared.length + (shared.length === keys.length ? 2 : 1) : 0;
   };
   /** What the rows from a place on can share with the stored ones from there on. */
   const best = Array.from({ length: rows.length + 1 }, () => new Array<number>(stored.length + 1).fill(0));
