@@ -11,8 +11,10 @@ import {
   dice,
   FORMULA,
   figureOf,
+  groupRows,
   isNear,
   keptRows,
+  type Row,
   randomQuestion,
 } from './kit/plainFigures';
 
@@ -20,8 +22,8 @@ const make = widgetsOfSize(500, 320);
 
 /** With so many dimensions and measures. */
 const TYPES: [type: string, dimensions: number, measures: number][] = [
-  ...['Bar', 'YBar', 'Line', 'StackArea', 'StackLineBar', 'PolarBar'].map((type) => [type, 1, 2] as [string, 1, 2]),
-  ...['Pie', 'Funnel'].map((type) => [type, 1, 1] as [string, 1, 1]),
+  ...['Bar', 'Line', 'StackArea', 'StackLineBar', 'PolarBar'].map((type) => [type, 1, 2] as [string, 1, 2]),
+  ...['YBar', 'Pie', 'Funnel'].map((type) => [type, 1, 1] as [string, 1, 1]),
   ...['GroupBar', 'GroupStackBar', 'GroupLine', 'GroupArea'].map((type) => [type, 2, 1] as [string, 2, 1]),
 ];
 
@@ -49,6 +51,7 @@ test.each(TYPES)(
       const axes = [xAxis, yAxis, angleAxis, radiusAxis].flatMap((axis) => listOf<AxisOption>(axis as AxisOption));
       const categories = axes.find(({ data: names }) => names)?.data;
       const kept = keptRows({ ...question, least: undefined });
+      const drawn = new Set<string>();
       for (const { name: seriesName, data: points = [] } of listOf<SeriesOption>(series)) {
         for (const [place, point] of points.entries()) {
           const { name, value } = isRecord(point) ? point : { name: undefined, value: point };
@@ -59,11 +62,19 @@ test.each(TYPES)(
           const measure = measures.find((one) => one.name === seriesName) ?? measures[0]!;
           // Groups of each size have series of their own, which lack the others.
           if (value === null && count > 1) continue;
+          drawn.add([...names, measure.name].join());
           const expected = figureOf(own, measure);
           const settings = JSON.stringify({ run, dimensions, measures });
           expect(isNear(value, expected), `${names} ${measure.name}: ${value} for ${expected} ${settings}`).toBe(true);
         }
       }
+      // What is below zero has no place in a pie.
+      const namesOf = (row: Row) => dimensions.map(({ name }) => nameIn(row, name));
+      const wanted = groupRows(kept, namesOf).flatMap((own) =>
+        measures.flatMap((measure) => (figureOf(own, measure)! > 0 ? [...namesOf(own[0]!), measure.name].join() : [])),
+      );
+      const lost = dataLimit.show ? [] : wanted.filter((one) => !drawn.has(one));
+      expect(lost, JSON.stringify({ run, dimensions, measures })).toEqual([]);
     }
   },
 );

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { isRecord, listOf, recordOf } from '../../kernel/records';
 import type { SeriesOption } from '../../platform/drawing';
+import type { WidgetRecord } from '../contracts';
 import type { LibraryChart } from '../core/LibraryChart';
 import { widgetsOfSize } from './testWidgets';
 
@@ -14,7 +15,10 @@ const cities = Array.from({ length: 1500 }, (_, city) => [
   city === 7 ? -7 : city,
 ]);
 const sumOfAll = cities.reduce((sum, [, , value]) => sum + Number(value), 0);
-const record = { dimensions: ['region', 'city'], measures: [{ name: 'sales', type: 2, aggregate: 'sum' }] };
+const record: WidgetRecord = {
+  dimensions: ['region', 'city'],
+  measures: [{ name: 'sales', type: 2, aggregate: 'sum' }],
+};
 
 /** The values of all marks, down to those that hang on others. */
 const valuesIn = (marks: unknown): number[] =>
