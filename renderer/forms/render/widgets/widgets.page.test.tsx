@@ -157,7 +157,8 @@ test.each<[string, string, string | undefined, FormField?]>([
   }
 });
 
-test.each<[string, [string, string], string[], FormField?]>([
+test.each<[string, [string, string], string[] | undefined, FormField?]>([
+  ['dateRange', ['2026/3/1', '2026年3月9日{Escape}'], undefined],
   ['dateRange', ['2026/3/1', '2026年3月9日'], ['2026-03-01', '2026-03-09']],
   [
     'dateRange',

@@ -17,6 +17,7 @@ test.each([
 
 test.each([
   ['a time that was typed', '{Control>}a{/Control}08:30', ['08:30:00']],
+  ['a time as one writes it', '{Control>}a{/Control}8:30', ['08:30:00']],
   ['nothing after Escape', '{Control>}a{/Control}08:30{Escape}', undefined],
 ])('the button that saves gets %s, without "OK"', async (_, keys, expected) => {
   const onChange = vi.fn();
@@ -33,6 +34,14 @@ test.each([
   await userEvent.keyboard(keys);
   await page.getByRole('button', { name: '保存' }).click();
   expect(save).toHaveLastReturnedWith(expected);
+});
+
+test('whoever types what is no date hears how one is written', async () => {
+  show(<DateControl kind="datePicker" />);
+  await page.getByRole('textbox').click();
+  await userEvent.keyboard('3/4/2026');
+  await userEvent.click(document.body, { position: { x: 900, y: 500 } });
+  await expect.element(page.getByText('无法识别“3/4/2026”，请写成“2026-12-31”这样的形式')).toBeVisible();
 });
 
 test('a day that was called off with Escape is not stored when the field is left', async () => {

@@ -48,10 +48,12 @@ export function useTypedEnds(typing: Typing & Required<Pick<Typing, 'read' | 'wr
   const latest = useRef(typing);
   latest.current = typing;
   const [components] = useState(() => {
-    function End({ onChange, onKeyDown, onBlur, ...input }: ComponentProps<'input'>) {
+    function End({ onChange, onKeyDown, onFocus, onBlur, ...input }: ComponentProps<'input'>) {
+      /** What stood there when somebody came, or pressed Escape. */
+      const known = useRef<string>(undefined);
       const settle = ({ currentTarget: { value, ariaInvalid } }: { currentTarget: HTMLInputElement }) => {
         const text = value.trim();
-        if (text === '' || ariaInvalid !== 'true') return;
+        if (text === '' || text === known.current || ariaInvalid !== 'true') return;
         const { read, write } = latest.current;
         const date = read(text);
         if (date) onChange?.({ target: { value: write(date) } } as ChangeEvent<HTMLInputElement>);
@@ -62,8 +64,13 @@ export function useTypedEnds(typing: Typing & Required<Pick<Typing, 'read' | 'wr
           {...input}
           onChange={onChange}
           onKeyDown={(event: KeyboardEvent<HTMLInputElement>) => {
+            if (event.key === 'Escape') known.current = event.currentTarget.value.trim();
             if (event.key === 'Tab' || event.key === 'Enter') settle(event);
             onKeyDown?.(event);
+          }}
+          onFocus={(event: FocusEvent<HTMLInputElement>) => {
+            known.current = event.currentTarget.value.trim();
+            onFocus?.(event);
           }}
           onBlur={(event: FocusEvent<HTMLInputElement>) => {
             settle(event);
