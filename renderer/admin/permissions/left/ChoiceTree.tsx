@@ -1,6 +1,7 @@
-import { Button, Empty, Spin } from 'antd';
+import { Spin } from 'antd';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
 import type { NodeKey, ResourceNode } from '../../../shell/ui/resource/resourceNode';
@@ -51,11 +52,7 @@ export function ChoiceTree<Node extends Choice>(props: ChoiceTreeProps<Node>) {
           iconOf={iconOf && ((node) => iconOf(node.choice as Node))}
         />
       )}
-      {onRetry && (
-        <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('table.loadFailed')}>
-          <Button onClick={() => void onRetry()}>{t('chongshi')}</Button>
-        </Empty>
-      )}
+      {onRetry && <LoadFailed title={t('table.loadFailed')} onRetry={onRetry} />}
       {!nodes && !onRetry && <Spin />}
     </div>
   );

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { FileView } from '../../../agent';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import { failureText } from '../../../shell/core/failures';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import type { DocumentRow } from './documents';
 
 interface DocumentPreviewProps {
@@ -45,7 +46,7 @@ function Content({ document }: { document: DocumentRow }) {
       if (address) URL.revokeObjectURL(address);
     };
   }, [document]);
-  if (failure) return <Result status="warning" title={failure} />;
+  if (failure) return <LoadFailed title={failure} />;
   if (!file) return <Spin className="yqt-knowledge-spin" />;
   return (
     <div className="chat-sdk-root yqt-knowledge-preview">

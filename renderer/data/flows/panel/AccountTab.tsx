@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FlowStep } from '../../../contracts/flow';
 import type { IntegrationApp } from '../../../shell/core/applications';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { StatusTag } from '../../../shell/ui/list/StatusTag';
 import { type Account, sameId } from '../accounts/accountForm';
 import { useAccounts } from '../accounts/useAccounts';
@@ -48,7 +49,7 @@ export function AccountTab({ step, app, onSaved }: AccountTabProps) {
         </Button>
       </header>
       {!list.accounts && !list.hasFailed && <Spin className="yqt-flow-wait" />}
-      {list.hasFailed && <Empty description={t('common:table.loadFailed')} />}
+      {list.hasFailed && <LoadFailed title={t('common:table.loadFailed')} onRetry={list.reload} />}
       {list.accounts?.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('accounts.none')} />}
       <ul>
         {list.accounts?.map((account) => (

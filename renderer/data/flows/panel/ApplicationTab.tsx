@@ -1,9 +1,10 @@
 import { SearchOutlined } from '@ant-design/icons';
-import { Button, Empty, Input, Spin } from 'antd';
+import { Empty, Input, Spin } from 'antd';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FlowStep } from '../../../contracts/flow';
 import { getAppByKey, getAppList, type IntegrationApp } from '../../../shell/core/applications';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { splitKey } from '../accounts/accountForm';
 import { StepIcon } from '../canvas/StepFace';
@@ -61,11 +62,7 @@ export function ApplicationTab({ step, current, onChosen }: ApplicationTabProps)
         onChange={({ target }) => setSearch(target.value)}
       />
       {!apps && !hasFailed && <Spin className="yqt-flow-wait" />}
-      {hasFailed && (
-        <Empty description={t('common:table.loadFailed')}>
-          <Button onClick={() => void reload()}>{t('common:chongshi')}</Button>
-        </Empty>
-      )}
+      {hasFailed && <LoadFailed title={t('common:table.loadFailed')} onRetry={reload} />}
       {shown?.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('nothingFound')} />}
       <ul>
         {shown?.map((app) => (

@@ -6,6 +6,7 @@ import type { FlowStep } from '../../../contracts/flow';
 import type { Id } from '../../../contracts/widget';
 import { getActionsimplelist } from '../../../services/action';
 import type { IntegrationApp } from '../../../shell/core/applications';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { StepIcon } from '../canvas/StepFace';
 import { useFlowSession, useFlowView } from '../designer/useFlow';
@@ -76,11 +77,7 @@ export function EventTab({ step, app, isNewApp, onSaved }: EventTabProps) {
         onChange={({ target }) => setSearch(target.value)}
       />
       {!actions && !hasFailed && <Spin className="yqt-flow-wait" />}
-      {hasFailed && (
-        <Empty description={t('common:table.loadFailed')}>
-          <Button onClick={() => void reload()}>{t('common:chongshi')}</Button>
-        </Empty>
-      )}
+      {hasFailed && <LoadFailed title={t('common:table.loadFailed')} onRetry={reload} />}
       {shown?.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('noActions')} />}
       <ul>
         {shown?.map((action) => (

@@ -1,6 +1,7 @@
-import { Button, Empty, Result, Spin } from 'antd';
+import { Empty, Spin } from 'antd';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { LoadFailed } from '../feedback/LoadFailed';
 import './assets.css';
 
 interface AssetGridProps {
@@ -32,11 +33,7 @@ export function AssetGrid(props: AssetGridProps) {
   if (error) {
     return (
       <div className="yqt-asset-state" role="alert">
-        <Result
-          status="error"
-          title={errorDescription ?? t('qingqiushibai')}
-          extra={onRetry && <Button onClick={onRetry}>{retryLabel ?? t('chongshi')}</Button>}
-        />
+        <LoadFailed title={errorDescription ?? t('qingqiushibai')} {...{ onRetry, retryLabel }} />
       </div>
     );
   }

@@ -1,8 +1,8 @@
-import { WarningOutlined } from '@ant-design/icons';
-import { Button, Empty, Spin } from 'antd';
+import { Empty, Spin } from 'antd';
 import { type CSSProperties, type Key, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { RowHeightMode } from '../../core/theme';
+import { LoadFailed } from '../feedback/LoadFailed';
 import { getLeafColumns, headerRows } from './columns';
 import { GridHeader } from './GridHeader';
 import { GridView } from './GridView';
@@ -45,8 +45,6 @@ export interface DataGridProps<Row extends object> {
   /** Gets the widths that the user has dragged, by column key. */
   onResize?(widths: Record<string, number>): void;
 }
-
-const LOST_IMAGE: CSSProperties = { height: 40, fontSize: 32, color: 'var(--ant-qn-color-warning)' };
 
 /** Header and rows of a table, with sorting, selection and fixed columns. */
 export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
@@ -105,15 +103,13 @@ export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
         onOpenRow={props.onRowClick && openRow}
       />
       {!isLoading && rows.length === 0 && (
-        <Empty
-          className="yqt-grid-note"
-          // The usual picture is called "no data".
-          image={props.onRetry ? <WarningOutlined aria-hidden /> : Empty.PRESENTED_IMAGE_SIMPLE}
-          styles={props.onRetry ? { image: LOST_IMAGE } : undefined}
-          description={props.onRetry ? t('table.loadFailed') : locale?.emptyText}
-        >
-          {props.onRetry && <Button onClick={() => void props.onRetry?.()}>{t('chongshi')}</Button>}
-        </Empty>
+        <div className="yqt-grid-note">
+          {props.onRetry ? (
+            <LoadFailed title={t('table.loadFailed')} onRetry={props.onRetry} />
+          ) : (
+            <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={locale?.emptyText} />
+          )}
+        </div>
       )}
       <Spin className="yqt-grid-note" spinning={isLoading} delay={rows.length ? 200 : 0} />
     </div>

@@ -1,4 +1,4 @@
-import { Button, Empty, Form, Input, Segmented, Spin } from 'antd';
+import { Button, Form, Input, Segmented, Spin } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Scene, SceneType } from '../../../../contracts/flowRun';
@@ -9,6 +9,7 @@ import { getInterfaceAuthAPI, updateNode } from '../../../../services/flowNode';
 import { createImplementAPI } from '../../../../services/flowScene';
 import { getAppKeyObj, getAppKeyString } from '../../../../shell/ui/appKey';
 import { BasicModal } from '../../../../shell/ui/dialog/BasicModal';
+import { LoadFailed } from '../../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../../shell/ui/hooks/useSingleRun';
 import { AccountSelect } from '../../accounts/AccountSelect';
@@ -43,11 +44,7 @@ function Steps({ appid, onCreated }: Pick<CreateSceneProps, 'appid' | 'onCreated
     return type.id === CUST_FLOW ? <Custom {...step} /> : <DefaultCreate {...step} />;
   }
   if (types.hasFailed) {
-    return (
-      <Empty description={t('common:table.loadFailed')}>
-        <Button onClick={() => void types.reload()}>{t('common:chongshi')}</Button>
-      </Empty>
-    );
+    return <LoadFailed title={t('common:table.loadFailed')} onRetry={types.reload} />;
   }
   return (
     <Spin spinning={types.loading}>
