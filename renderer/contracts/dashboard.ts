@@ -281,6 +281,7 @@ export interface FilterControl {
   isInited: boolean; // it has raised "filterInited"
   conditionType?: FieldType; // what its codes compare: dates, numbers, texts; absent: the target field's own type
   addressName?: string; // the name under which the page's address may preset it
+  chosenText?: string; // what is chosen, where readers know it by another name than its conditions have
   getValue(fromUser: false): ControlCondition[];
   getCurrentValue(): ControlCondition[];
   setCurrentValue(value: unknown): void;

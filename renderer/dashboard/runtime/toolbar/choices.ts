@@ -13,6 +13,9 @@ import type { RuntimeWidget } from '../widget';
 
 /** What was chosen in a dashboard and narrows its figures, in words: whoever gets a file doesn't see the page. */
 
+/** Controls name the first and the last moment of a day. */
+const wholeDay = (value: unknown) => (typeof value === 'string' ? value.replace(/ (00:00:00|23:59:59)$/, '') : value);
+
 /** By the filter controls. */
 const ofControls = ({ charts }: LMDashboard, widget: RuntimeWidget): Named<string>[] =>
   Object.values(charts)
@@ -22,10 +25,10 @@ const ofControls = ({ charts }: LMDashboard, widget: RuntimeWidget): Named<strin
       const conditions = scope ? (control.getCurrentValue?.() ?? []).filter(({ value }) => !isEmptyValue(value)) : [];
       if (conditions.length === 0) return [];
       const data_type = control.conditionType ?? (scope!.data_type as FieldType);
-      const params = conditions.map(({ value, search_type: type }) => ({ value, type, data_type }));
+      const params = conditions.map(({ value, search_type: type }) => ({ value: wholeDay(value), type, data_type }));
       const { titleContent } = recordOf(control.chartConfig.chartTitle);
       const name = String(titleContent || control.container.title?.text || scope!.filed);
-      return { name, value: conditionWords([{ params }], chartshow.t) };
+      return { name, value: control.chosenText || conditionWords([{ params }], chartshow.t) };
     });
 
 /** By the query panel. Its parameters may mean any dataset, its filters only those that have the column. */

@@ -224,7 +224,8 @@ test('the last sheet of a workbook names the choices that narrow the others', as
   const files = saved();
   const toTable = { id: 't', filed: '大区', data_type: 3, type: 1, isuse: true };
   const control = bar('c', '选大区', {
-    type: 'InputFilter',
+    type: 'TextDropDown',
+    chartConfig: { filterEffect: { setOption: true, customOption: [{ name: '南方', value: '华南' }] } },
     interactions: { filterControl: { filterScope: [toTable] } },
     option: {},
     dimensions: [],
@@ -243,7 +244,7 @@ test('the last sheet of a workbook names the choices that narrow the others', as
   const field = table.getFilterField(table.tableModel!.columns[1]!)!;
   field._filter = [{ logic: 1, params: [{ type: 3, value: 40, data_type: 2 }] }];
   table._filter_fn();
-  (dashboard!.charts.c as never as { choose(text: string): void }).choose('华南');
+  (dashboard!.charts.c as never as { choose(values: string[]): void }).choose(['华南']);
   await vi.waitUntil(() => table.tableModel!.rows.length === 1);
   await button('导出Excel').click();
   await vi.waitUntil(() => files.length === 1);
@@ -254,7 +255,7 @@ test('the last sheet of a workbook names the choices that narrow the others', as
   expect(rows).toEqual([
     ['筛选', '取值', '工作表'],
     ['大区', '华东', '图'],
-    ['选大区', '包含 华南', '表'],
+    ['选大区', '南方', '表'],
     ['金额', '大于 40', '表'],
   ]);
 });

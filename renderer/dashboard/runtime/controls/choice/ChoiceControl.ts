@@ -1,3 +1,4 @@
+import { chartshow } from '../../../../charts/core/base/chartshow';
 import type { ControlCondition } from '../../../../contracts/dashboard';
 import { listOf } from '../../../../kernel/records';
 import { isEmptyValue } from '../../routing/filters';
@@ -72,6 +73,11 @@ export abstract class ChoiceControl extends BaseFilterControl<unknown[], ChoiceF
     const named = whole || !this.isMultiple ? [whole] : text.split(',').map((part) => optionNamed(this.options, part));
     const values = named.flatMap((option) => (option ? [option.value] : []));
     return values.length > 0 ? values : undefined;
+  }
+
+  get chosenText(): string {
+    const named = this.value.map((value) => this.options.find((option) => option.value === value)?.name ?? value);
+    return named.join(chartshow.t('dunhao'));
   }
 
   protected override stillOffered(value: unknown[]): unknown[] {

@@ -41,6 +41,10 @@ export class CascaderFilter extends WaitingControl<unknown[], LmCascader<Cascade
     return find(this.#tree);
   }
 
+  get chosenText(): string {
+    return this.value.join(' / ');
+  }
+
   protected override stillOffered(path: unknown[]): unknown[] {
     return leavesBelow(this.#tree, path).length > 0 ? path : [];
   }
