@@ -62,10 +62,14 @@ async function readConfig(form: Id): Promise<FormSchema | undefined> {
   return schema;
 }
 
-/** A link holds values of the other record as they are stored there: only the fields of that form tell how they read. */
-export async function readLinkedForms(form: FormSchema): Promise<void> {
+/**
+ * A link holds values of the other record as they are stored there: only the fields of that form tell how they read. Gives
+ * whether there are such links.
+ */
+export async function readLinkedForms(form: FormSchema): Promise<boolean> {
   const forms = new Set(Object.values(flatSchemaOf(form)).flatMap(({ schema }) => linkedFormOf(schema).formId ?? []));
   await Promise.allSettled([...forms].map(readConfig));
+  return forms.size > 0;
 }
 
 /** A form that can't be read has no schema. */

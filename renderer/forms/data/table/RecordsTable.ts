@@ -162,8 +162,9 @@ export class RecordsTable {
     if (!form || !schema || !rights) return this.store.setState({ isLoading: false, hasFailed: true });
     this.#form = { ...schema, properties: schema.properties ?? {} };
     this.#rights = rights;
-    await readLinkedForms(schema);
     this.#showForm();
+    // Records of other forms show as these do, once they are known.
+    void readLinkedForms(schema).then((hasSome) => hasSome && this.#showForm());
     const { fields } = this.#state;
     const rules = (Array.isArray(sort?.rules) ? sort.rules : []).filter(isRecord).map(
       (rule): SortRule => ({

@@ -282,8 +282,12 @@ test('a list of names that could not be read is read again before a file keeps t
   await vi.waitFor(() => expect(save).toHaveBeenCalled());
 });
 
-test('a linked record reads as its own form shows it', async () => {
+test('a linked record reads as its own form shows it, and nobody waits for that form', async () => {
   serveRecords(1);
+  let answer = () => {};
+  const asked = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
   const linkedForm = { formId: 2, displayField: 'state' };
   const customer = { type: 'string', title: '客户', widget: 'linkedFormPicker', props: { linkedForm } };
   const state = { type: 'string', title: '级别', widget: 'select', enum: ['opt_1'], enumNames: ['重点客户'] };
@@ -292,10 +296,12 @@ test('a linked record reads as its own form shows it', async () => {
   fakeServer({
     ...fakeAnswers,
     'GET /api/yqt/form/1/': formWith(1, { customer }),
-    'GET /api/yqt/form/2/': formWith(2, { state }),
+    'GET /api/yqt/form/2/': () => asked.then(formWith(2, { state })),
     'GET /api/yqt/form/1/data/': () => ({ results: [linked], count: 1 }),
   });
   show(<RenderTable form_id={1} />);
+  await expect.element(page.getByRole('cell', { name: 'opt_1' })).toBeVisible();
+  answer();
   await expect.element(page.getByRole('cell', { name: '重点客户' })).toBeVisible();
 });
 
