@@ -128,7 +128,8 @@ export function applyFieldRights(schema: FormSchema, rights: FieldRights): FormS
   const rightTo = (path: string) => (Object.hasOwn(rights, path) ? rights[path] : undefined);
   /** Of a list without a column that he sees nobody could tell which row he takes out. */
   const isUnseen = (field: FormField, path: string): boolean => {
-    const inner = Object.entries(field.properties ?? field.items?.properties ?? {});
+    const fields = Object.entries(field.properties ?? field.items?.properties ?? {});
+    const inner = fields.filter(([, one]) => carriesValue(one) || isGroup(one));
     const isOut = ([key, one]: [string, FormField]) => isUnseen(one, `${path}.${key}`);
     return rightTo(path) === 'hidden' || (inner.length > 0 && inner.every(isOut));
   };
