@@ -64,7 +64,7 @@ export function writeWorkbook(tables: readonly (readonly [name: string, rows: un
     const title = name.replace(/[[\]:*?/\\]/g, ' ').slice(0, 28);
     utils.book_append_sheet(book, utils.aoa_to_sheet(rows), title, true);
   }
-  return write(book, { type: 'buffer', bookType: 'xlsx' });
+  return write(book, { type: 'buffer', bookType: 'xlsx', compression: true });
 }
 
 /** Among texts a date is one, too. */
