@@ -536,12 +536,21 @@ function withStored(data: Json, stored: Json, path: string, isIfMissing = false)
   return inner === undefined && before === undefined ? data : { ...others, [key]: below(inner, before) };
 }
 
+const isPartOf = (part: Json, whole: Json): boolean =>
+  Object.entries(part).every(([key, value]) => isDeepStrictEqual(value, whole[key]));
+
 /**
  * For each row of a list the stored row that it was. Rows have no names, but they keep their order: those that share most
  * belong together. Where less than half is the same, one line has gone and another one has come, unless it still has the
  * value that nobody could write there.
  */
 function rowsBefore(rows: readonly unknown[], stored: readonly unknown[], fixed: string): unknown[] {
+  const changed = rows.findIndex((row, place) => !isPartOf(recordOf(row), recordOf(stored[place])));
+  if (changed < 0) return stored.slice(0, rows.length);
+  if (changed > 0) {
+    const rest = rowsBefore(rows.slice(changed), stored.slice(changed), fixed);
+    return [...stored.slice(0, changed), ...rest];
+  }
   const likeness = (place: number, at: number): number => {
     const [row, old] = [recordOf(rows[place]), recordOf(stored[at])];
     const keys = Object.keys(row);

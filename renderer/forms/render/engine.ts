@@ -522,7 +522,7 @@ export class FormEngine {
     this.#library.setFields([error]);
   }
 
-  /** One save stops at it, as if nothing had been typed there it would be stored without. The next one is meant so. */
+  /** A save stops at these once, since it would store them as if nobody had typed there. Who saves again means it so. */
   #tellUnread(): FieldError[] {
     const errors = [...this.#unread.values()];
     this.#unread.clear();
