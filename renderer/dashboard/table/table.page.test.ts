@@ -340,6 +340,25 @@ test('a click tells the row as the dataset has it, and two events ask beside the
   await expect.element(choice).not.toBeInTheDocument();
 });
 
+test('a jump takes along what the table was drilled by, and what its selector bar says', async () => {
+  const year = { name: '日期', field: '日期', type: 1, usage: 'filter', format: { date: 'yyyy-MM' } };
+  const table = await open('GroupTable', {
+    dimensions: [{ ...region, drill: [region, city] }, year] as never,
+    measures: [amount],
+    interactions: { click: { dataPoint: [link] } } as never,
+  });
+  const penetrate = vi.fn();
+  Object.assign(table, { $parent: { rootEl: table.rootEl, penetrateManager: { penetrate } } });
+  table.drillDown({ name: '大区', value: '区0' });
+  await expect.poll(() => firstOf(table, 0)).toBe('城0');
+  click(table, '城0');
+  const taken = ['城市 城0', '大区 区0', '日期 2026-03'].map((text) => {
+    const [name, value] = text.split(' ');
+    return expect.objectContaining({ name, value });
+  });
+  expect(penetrate.mock.lastCall![0].indexs).toEqual(expect.arrayContaining(taken));
+});
+
 test('a click on a merged cell means its group, and one on a total what that sums up', async () => {
   const total = { totalEvent: [{ TotalSelection: '大区', TotalName: '小计' }] };
   const table = await open('GroupTable', {

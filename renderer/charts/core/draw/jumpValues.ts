@@ -26,7 +26,7 @@ export const measureValues = (dataHandler: DataHandler, row: number): ClickedVal
   });
 
 /** What all marks of a widget lie below: the values that it was drilled by, and those of its selector bar. */
-function valuesAbove({ drillDepths, filterContext }: DataHandler): ClickedValue[] {
+export function valuesAbove({ drillDepths, filterContext }: DataHandler): ClickedValue[] {
   const drilled = drillDepths.map(({ level: { name, field, type }, config: { value, text = String(value ?? '') } }) => {
     return { name, realname: field ?? name, type, value, text };
   });

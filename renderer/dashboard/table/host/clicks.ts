@@ -1,6 +1,6 @@
 import { fieldType } from '../../../charts/core/data/format/format';
 import { CLICK_DIALOG, captionOf, chart_event, createEventBtn } from '../../../charts/core/draw/clickDialog';
-import { linkValues, namesOfMeasure } from '../../../charts/core/draw/jumpValues';
+import { linkValues, namesOfMeasure, valuesAbove } from '../../../charts/core/draw/jumpValues';
 import { type ClickEvent, type DrillRequest, FieldType, type SelectorValue } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
 import { openAddress } from '../../../platform/openAddress';
@@ -133,7 +133,7 @@ function execute(host: TableV2Host, event: ClickEvent, place: CellPlace): void {
   const dashboard = dashboardOf(host);
   const request = {
     id,
-    indexs: jumpValues(tableModel!, place),
+    indexs: [...jumpValues(tableModel!, place), ...valuesAbove(host.dataHandler)],
     rowContext: { rowIndex, rowKey: row.key },
     cellContext: { rowIndex, colIndex: columnIndex, columnKey: column.key },
   };
