@@ -82,12 +82,17 @@ test('a click on a text tells its first jump, once', async () => {
   expect(messages).toEqual([{ content: 'one', values: [{ name: '标题', value: '标题' }], controlType: 'Label' }]);
 });
 
-test('a click on a figure leads on with its value', async () => {
+test('a click on a figure leads on with its value, and with what its selector bar says', async () => {
   const click = { dataPoint: navigate('details') };
-  await draw('IndicatorCard', { measures: [field('amount')], interactions: { click } });
+  const dimensions = [{ name: 'last', usage: 'filter' }];
+  await draw('IndicatorCard', { dimensions, measures: [field('amount')], interactions: { click } });
   element.querySelector<HTMLElement>('.main_val')!.click();
   await expect.poll(() => messages).toHaveLength(1);
-  expect(messages).toMatchObject([{ content: 'details', values: [{ name: 'amount', value: -1234.5 }] }]);
+  const values = [
+    { name: 'amount', value: -1234.5 },
+    { name: 'last', value: 60 },
+  ];
+  expect(messages).toMatchObject([{ content: 'details', values }]);
 });
 
 test.each(['Label', 'Richtext'])('a click on a %s goes to its address, as on any other widget', async (type) => {

@@ -1,7 +1,7 @@
 import { type PlainRecord, recordOf } from '../../../kernel/records';
 import type { ChartConfig, ClickEvent } from '../../contracts';
 import { type ClickData, penetrate } from '../../core/draw/clickDialog';
-import { measureValues } from '../../core/draw/jumpValues';
+import { jumpValues } from '../../core/draw/jumpValues';
 import { LMChart } from '../../core/LMChart';
 import type { WarningSummary } from '../../core/options/warnings/summary';
 
@@ -40,11 +40,11 @@ export abstract class DisplayWidget extends LMChart {
     return this._clickEvents.find(isJump);
   }
 
-  /** Leads on with the values that the widget shows. */
+  /** Leads on with the values that the widget shows, and what its selector bar says of them. */
   protected answerClick(): void {
     const { dataHandler, jump } = this;
     if (!jump) return;
-    this.follow(jump, measureValues(dataHandler, 0));
+    this.follow(jump, jumpValues(dataHandler, 0));
   }
 
   /** Opens the report or the address of a jump, or what the relations of the dashboard say. */
