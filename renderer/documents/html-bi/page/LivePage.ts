@@ -34,11 +34,11 @@ const START_MS = 90_000;
 const GLOBALS = /\b(lm(Sort|Topic|Dom|Util|Hash)Lib|lmNewUuid|lmPlacePopup)\b|[^\w$](\$\(|_\.)/;
 
 /** Whether the scripts of a page stay out, as they could tell others its figures (`isOwnBrowser`). Only components have any. */
-const hasSecrets = ({ components }: HtmlBiReportDocument) => !isOwnBrowser && Object.keys(components).length > 0;
+const staysStill = ({ components }: HtmlBiReportDocument) => !isOwnBrowser && Object.keys(components).length > 0;
 
 /** Whether its reader misses what scripts of the page would do. */
 export const lacksScripts = (document: HtmlBiReportDocument): boolean =>
-  hasSecrets(document) && /<script[\s>]|\son\w+\s*=/i.test(document.page.body_html);
+  staysStill(document) && /<script[\s>]|\son\w+\s*=/i.test(document.page.body_html);
 
 /** A live page in its frame, with the side of it that asks the server. */
 export class LivePage {
@@ -76,7 +76,7 @@ export class LivePage {
   }
 
   async #load(): Promise<void> {
-    const { document: page, title, language, isStill = hasSecrets(page), onLost } = this.#options;
+    const { document: page, title, language, isStill = staysStill(page), onLost } = this.#options;
     // Only scripts use what is looked for in it.
     const scripted = isStill ? '' : page.page.body_html;
     const [{ default: files }, globals, tables, { body_html, css }] = await Promise.all([
