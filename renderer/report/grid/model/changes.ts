@@ -1,6 +1,6 @@
 import { isEqual } from 'lodash';
 import type { ColumnRecord, RowRecord, SheetCell } from '../../../contracts/sheet';
-import { isSameName } from '../../../kernel/cells/references';
+import { isSameName, type Relocation } from '../../../kernel/cells/references';
 import type { Draft } from '../store/Draft';
 import { LineState } from '../store/LineState';
 import type { LineChange, LinesOf } from '../store/Lines';
@@ -177,8 +177,7 @@ export class Changes {
     if (step.rows) this.data.rows.restore(this.upToDate(step.rows[side], step.position[side]));
     if (step.cols) this.data.cols.restore(step.cols[side]);
     for (const value of step.values) this.write(value.place, value[side]);
-    // The way back has followers of its own, which know what the others replaced.
-    const moves = step.moves.map(({ move, follower }) => this.tellOthers(move, side === 'before', follower));
+    const moves = step.moves.map(({ move, follower }) => this.tellOthers(move, follower.back));
     to.push({ ...step, moves: moves.reverse() });
     this.data.changed();
     return true;
@@ -196,13 +195,14 @@ export class Changes {
     return new Map(indexes.map((index, place) => [index, state.lines[place]]));
   }
 
-  private tellOthers(move: Move, isBack: boolean, undone?: Follower): FollowedMove {
-    const { name, spreadsheet } = this.data;
-    const isHere = (sheet: string | undefined) => sheet !== undefined && isSameName(sheet, name);
-    const there = (cell: SheetCell) => relocateCell(cell, move.there, isHere);
-    const back = (cell: SheetCell) => relocateCell(cell, move.back, isHere);
-    const follower = isBack ? new Follower(back, undone, there) : new Follower(there, undone, back);
-    const others = spreadsheet?.datas.filter((other) => other !== this.data) ?? [];
+  private followerOf({ there, back }: Move): Follower {
+    const isHere = (sheet: string | undefined) => sheet !== undefined && isSameName(sheet, this.data.name);
+    const moved = (relocate: Relocation) => (cell: SheetCell) => relocateCell(cell, relocate, isHere);
+    return new Follower(moved(there), undefined, moved(back));
+  }
+
+  private tellOthers(move: Move, follower = this.followerOf(move)): FollowedMove {
+    const others = this.data.spreadsheet?.datas.filter((other) => other !== this.data) ?? [];
     return { move, follower, isFollowed: others.filter((other) => other.changes.follow(follower)).length > 0 };
   }
 
@@ -237,7 +237,7 @@ export class Changes {
       // A step that nobody sees would make undo look broken.
       return after === value || isEqual(after, value) ? [] : [{ place, before: value, after }];
     });
-    const followed = moves.map((move) => this.tellOthers(move, false)).reverse();
+    const followed = moves.map((move) => this.tellOthers(move)).reverse();
     if (!rows && !cols && values.length === 0 && !followed.some(({ isFollowed }) => isFollowed)) return;
     const position = { before: before.position, after: this.followers.length };
     this.keep({ rows, cols, values, moves: followed, field, position });
