@@ -53,16 +53,15 @@ walk('every tab of a browser belongs to whoever logged in there last', async ({ 
   await user(other, '陈浩').waitFor();
 });
 
-walk('who logs out leaves no answer of the server on this machine', async ({ client, server }) => {
+walk('no answer of the server stays on this machine, however the client ends', async ({ client, server }) => {
   const main = await client.logIn(server);
   const cache = join(client.userDataDir, 'browser', 'Default', 'Cache', 'Cache_Data');
-  const answers = () =>
+  const kept = (path: string) =>
     readdirSync(cache, { withFileTypes: true }).filter(
-      (entry) => entry.isFile() && readFileSync(join(cache, entry.name)).includes('/api/'),
+      (entry) => entry.isFile() && readFileSync(join(cache, entry.name)).includes(path),
     ).length;
-  await expect.poll(answers).toBeGreaterThan(0);
-  await main.getByRole('button', { name: '林清' }).click();
-  await main.getByRole('menuitem', { name: '退出登录' }).click();
-  await client.window('login', '/login');
-  await expect.poll(answers).toBe(0);
+  await main.getByRole('button', { name: '林清' }).waitFor();
+  await expect.poll(() => kept('localhost/assets/')).toBeGreaterThan(0);
+  await client.kill();
+  await expect.poll(() => kept('localhost/server/')).toBe(0);
 });

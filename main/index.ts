@@ -152,7 +152,7 @@ async function logOut(): Promise<void> {
   }
   await children.closeAll();
   await windows.loadLoginWindow(true);
-  // The browser keeps what the server has answered, for whoever comes next.
+  // The browser keeps pictures to which the server has sent it elsewhere, for whoever comes next.
   await platform?.getWindows()[0]?.clearCache().catch(logFailure);
 }
 

@@ -184,7 +184,7 @@ export class LoopbackServer {
     else if (pathname === AUTHOR_PAGE.path) send(response, AUTHOR_PAGE);
     else if (pathname === ICON && icon) void sendFile(icon, this.pagePolicy, request, response);
     else if ('address' in pages)
-      passOn(request, response, { server: trimSlash(pages.address), path: url, prefix: '', sandbox: false });
+      passOn(request, response, { server: trimSlash(pages.address), path: url, prefix: '', isPlatform: false });
     else void sendFile(pageFile(pages.directory, pathname), this.pagePolicy, request, response);
   }
 
@@ -202,7 +202,7 @@ export class LoopbackServer {
     const onSent = this.followUpload(request);
     const prefix = target ? serverPath(target.serverId) : '';
     if (!server) send(response, undefined);
-    else passOn(request, response, { server, path, prefix, sandbox: true, onSent });
+    else passOn(request, response, { server, path, prefix, isPlatform: true, onSent });
   }
 
   /** Tells of each percent. */

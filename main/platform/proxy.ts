@@ -15,8 +15,8 @@ export interface ProxyRoute {
   path: string;
   /** The path of the client's pages that stands for the server's address. */
   prefix: string;
-  /** Keeps the server's documents from running as pages of the client. */
-  sandbox: boolean;
+  /** It isn't the client's own: its documents don't run as pages of the client, and nothing of it stays on the disk. */
+  isPlatform: boolean;
   /** Hears of all bytes of the page's request that have left this machine so far. */
   onSent?(bytes: number): void;
 }
@@ -156,11 +156,13 @@ function replyHeaders(headers: IncomingHttpHeaders, location: URL | undefined, r
     const { href } = location;
     reply.location = isBelow(href, route.server) ? route.prefix + href.slice(route.server.length) : href;
   }
+  // Whoever comes next would find it in the browser's cache, also after a sudden end.
+  if (route.isPlatform) reply['cache-control'] = 'no-store';
   // Each server gets only its own cookies back.
   const cookies = route.prefix && headers['set-cookie'];
   if (cookies) reply['set-cookie'] = cookies.map((cookie) => moveCookie(cookie, route.prefix));
   // Browsers guess at types that are broken, and may take anything for a page. Only this one would not show in a sandbox.
-  if (route.sandbox && headers['content-type'] !== 'application/pdf') {
+  if (route.isPlatform && headers['content-type'] !== 'application/pdf') {
     const policies = [headers['content-security-policy'], 'sandbox allow-scripts'];
     reply['content-security-policy'] = policies.filter(Boolean).join(', ');
   }
