@@ -120,6 +120,9 @@ test('whoever refreshes a report that he has filled in is asked before', async (
       const buttons = document.querySelectorAll<HTMLElement>('.lm-modal-open .lm-modal-confirm button');
       [...buttons].find(({ textContent }) => textContent === name)!.click();
     });
+  refresh();
+  await book.refresh();
+  expect(document.querySelector('.lm-modal-confirm')).toBeNull(); // nothing would be lost
   book.sheet.dataSetCellText('42', 'finished', ri, ci);
   refresh();
   await answer('取消');
