@@ -12,6 +12,9 @@ const plain = (_key: string, value: unknown): unknown => {
   return value instanceof Error ? `failed: ${value.message}` : value;
 };
 
+/** Ids that are made anew each time. */
+const IDS = /[\da-f]{8}-[\da-f]{4}-[\da-f-]{22}/g;
+
 const kit = {
   titles: async (group: string) => Object.keys(await files[`./groups/${group}.ts`]!()),
 
@@ -38,7 +41,7 @@ const kit = {
       } catch (error) {
         result = `failed: ${error instanceof Error ? error.message : error}`;
       }
-      texts.push(JSON.stringify(result, plain) ?? '"(undefined)"');
+      texts.push((JSON.stringify(result, plain) ?? '"(undefined)"').replace(IDS, '(id)'));
     }
     return texts;
   },

@@ -1,4 +1,5 @@
 import { chromium } from 'playwright-core';
+import { watch } from './watch.mjs';
 
 /** @typedef {import('./state.mjs').State} State */
 /** @typedef {{ group: string, title: string, name: string }} Job */
@@ -13,8 +14,9 @@ let browser;
 async function openPage(state, language) {
   browser ??= chromium.launch({ executablePath: process.env.CHROMIUM });
   const context = await (await browser).newContext({ locale: language, timezoneId: 'Asia/Shanghai' });
-  await context.clock.setFixedTime('2026-06-15T08:00:00+08:00');
+  await context.clock.install({ time: '2026-06-15T08:00:00+08:00' });
   await context.addInitScript((own) => Object.assign(localStorage, own), { i18nextLng: language, token: state.token });
+  await context.addInitScript(watch);
   const page = await context.newPage();
   await page.goto(`${state.url}/compare.html`);
   await page.waitForFunction(() => 'compare' in globalThis);

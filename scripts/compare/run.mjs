@@ -84,10 +84,13 @@ export async function compare({ commits, groups, folder, workers }) {
         add(all, job.title, inputs.length);
         for (let start = 0; start < inputs.length; start += PORTION) {
           const part = inputs.slice(start, start + PORTION);
-          const [old, now] = await pair.both(job, part);
-          for (const [place, input] of part.entries()) {
-            const [before = '', after = ''] = [old[place], now[place]];
-            if (before === after) continue;
+          // What comes only once is the busy machine's.
+          const changed = await changes(pair, job, part);
+          for (const { input, before, after } of await changes(
+            pair,
+            job,
+            changed.map(({ input }) => input),
+          )) {
             add(differing, job.title);
             const difference = { job, language, input, before, after };
             const kinds = /** @type {Map<string, Kind>} */ (found.get(job.title));
@@ -134,6 +137,19 @@ export async function compare({ commits, groups, folder, workers }) {
 
 /**
  * @param {import('./pages.mjs').Pair} pair
+ * @param {Job} job
+ * @param {unknown[]} inputs
+ */
+async function changes(pair, job, inputs) {
+  const [old, now] = inputs.length > 0 ? await pair.both(job, inputs) : [[], []];
+  return inputs.flatMap((input, place) => {
+    const [before = '', after = ''] = [old[place], now[place]];
+    return before === after ? [] : [{ input, before, after }];
+  });
+}
+
+/**
+ * @param {import('./pages.mjs').Pair} pair
  * @param {Difference} difference
  * @param {string} kind
  */
@@ -142,12 +158,11 @@ async function shrink(pair, difference, kind) {
   let inputs = smallerThan(smallest.input);
   for (let tries = 0; tries < MOST_TRIES && inputs.length > 0; tries += 10) {
     const part = inputs.splice(0, 10);
-    const [old, now] = await pair.both(smallest.job, part);
-    const place = part.findIndex(
-      (_, at) => differenceOf(JSON.parse(old[at] ?? ''), JSON.parse(now[at] ?? ''))?.kind === kind,
+    const found = (await changes(pair, smallest.job, part)).find(
+      ({ before, after }) => differenceOf(JSON.parse(before), JSON.parse(after))?.kind === kind,
     );
-    if (place < 0) continue;
-    smallest = { ...smallest, input: part[place], before: old[place] ?? '', after: now[place] ?? '' };
+    if (!found) continue;
+    smallest = { ...smallest, ...found };
     inputs = smallerThan(smallest.input);
   }
   return smallest;
