@@ -1,5 +1,5 @@
 import { type CellObject, read, utils, write } from 'xlsx';
-import { dayText, readableText, refuseGiant, withDayNumbers } from '../bridge/workbooks.mjs';
+import { dayNumber, dayText, readableText, refuseGiant, withDayNumbers } from '../bridge/workbooks.mjs';
 import { decodeText } from '../renderer/kernel/decodeText';
 import { tidy } from '../renderer/kernel/numbers';
 import { RefusedRequest } from './http';
@@ -45,15 +45,11 @@ export function worksheetOf(content: Buffer | undefined, name: string, header: n
   };
 }
 
-const DAY_MS = 86_400_000;
-/** The first of January 1970, as workbooks count days. */
-const UNIX_DAY = 25_569;
-
 /** A date as workbooks have it, from milliseconds or a text such as "2026-03-31 14:05:00"; other texts stay as they are. */
 export function dateCell(value: Cell): Cell | CellObject {
   const date = typeof value === 'number' ? new Date(value) : typed(String(value ?? ''));
   if (!(date instanceof Date) || !(date.getTime() > 0)) return value;
-  const v = date.getTime() / DAY_MS + UNIX_DAY;
+  const v = dayNumber(date, false);
   return { t: 'n', v, z: v % 1 ? 'yyyy-mm-dd hh:mm:ss' : 'yyyy-mm-dd' };
 }
 
