@@ -1,9 +1,8 @@
 import type { RawData, ReportV2Config } from '../../contracts/reportTemplate';
 import type { SheetPaging, SpreadData } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
-import { shownColumns } from './analyze/periods';
+import { shareDates } from './analyze/periods';
 import { analyze } from './analyze/regions';
-import { PeriodDates } from './data/periods';
 import { type ReadonlyDataFrame, resolve } from './data/store';
 import { gridToSpreadData } from './output/sheet';
 import { budgetOfSheets } from './plan/estimate';
@@ -28,11 +27,11 @@ export function processReportToSpreadData(
   const total = sheets.length;
   const formulas = ReportFormulas.over(rawData, metadata.datasetNames as Record<string, string>);
   const frames = new Map<string, ReadonlyDataFrame>();
-  const dates = new PeriodDates(() => opened.flatMap(({ model, store }) => shownColumns(model, store)));
   const opened = sheets.map((sheet) => {
     const model = { ...sheet, viewReportType };
-    return { model, store: resolve(model, rawData, params, frames, dates), plans: analyze(model).plans };
+    return { model, store: resolve(model, rawData, params, frames), plans: analyze(model).plans };
   });
+  shareDates(opened);
   const expanded = opened.map(({ model, store, plans }, index) => {
     onProgress?.(index, total, `Processing sheet ${index + 1}/${total}...`);
     // What the report says of paging holds for its first sheet.

@@ -2,9 +2,8 @@ import type { ReportDataset } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { rangeName } from '../../kernel/cells/addresses';
 import { listOf } from '../../kernel/records';
-import { shownColumns } from '../engine/analyze/periods';
+import { shareDates } from '../engine/analyze/periods';
 import { analyze } from '../engine/analyze/regions';
-import { PeriodDates } from '../engine/data/periods';
 import { MergeIntervalIndex } from '../engine/merges/MergeIntervalIndex';
 import { present } from '../engine/read/styles';
 import { ReportFormulas, storedCells } from '../engine/styles/ReportFormulas';
@@ -26,11 +25,11 @@ export function _pivot(sheet: SheetOption, data: unknown): SheetOption {
   const template = readTemplate(sheet, firstDataset(data));
   const { model } = template;
   const sources = model.rows.flatMap(({ cells }) => cells.flatMap(({ binding }) => binding?.source ?? []));
-  const dates = new PeriodDates(() => shownColumns(model, datasets));
-  const datasets = readDatasets(data, [...new Set(sources)], dates);
+  const store = readDatasets(data, [...new Set(sources)]);
+  shareDates([{ model, store }]);
   const writer = new SheetWriter(template, referredCells(model));
   const failures: string[] = [];
-  const placed = placeSheet(writer, analyze(model).plans, datasets, (error) => {
+  const placed = placeSheet(writer, analyze(model).plans, store, (error) => {
     console.error('[Report]', error);
     failures.push(error instanceof Error ? error.message : String(error));
   });

@@ -1,5 +1,5 @@
 import { holdsCell } from '../../../kernel/cells/addresses';
-import { periodField, recordField, type ShownColumn } from '../data/periods';
+import { PeriodDates, periodField, recordField, type ShownColumn } from '../data/periods';
 import type { DataStore } from '../data/store';
 import type { SheetModel, TemplateCell } from '../read/model';
 import { rangeToRect } from '../read/validate';
@@ -31,9 +31,14 @@ export function groupByPeriods({ range, noAggregate, children = [] }: AnalysisGr
   }
 }
 
+interface OpenedSheet {
+  model: SheetModel;
+  store: DataStore;
+}
+
 /** What the cells of a sheet show of its datasets, but for totals. */
-export const shownColumns = ({ rows }: SheetModel, store: DataStore): ShownColumn[] =>
-  rows.flatMap(({ cells }) =>
+const shownColumns = ({ model, store }: OpenedSheet): ShownColumn[] =>
+  model.rows.flatMap(({ cells }) =>
     cells.flatMap(({ binding }) => {
       if (!binding || binding.role === 'measure' || !store.has(binding.source)) return [];
       const frame = store.get(binding.source);
@@ -42,3 +47,19 @@ export const shownColumns = ({ rows }: SheetModel, store: DataStore): ShownColum
       return column ? { column, rowCount: frame.rowCount, isGrouped: field !== binding.field } : [];
     }),
   );
+
+const formulasAcross = ({ model }: OpenedSheet): string =>
+  model.rows
+    .flatMap(({ cells }) => cells.flatMap(({ formula }) => (formula?.includes('!') ? formula.toLowerCase() : [])))
+    .join('\n');
+
+/** Sheets between which formulas lead have one date for each month, others have their own. */
+export function shareDates(sheets: readonly OpenedSheet[]): void {
+  const formulas = sheets.map(formulasAcross).join('\n');
+  const isNamed = ({ model }: OpenedSheet) =>
+    ['!', "'!"].some((end) => formulas.includes(model.name.toLowerCase() + end));
+  const joined = sheets.filter((sheet) => isNamed(sheet) || formulasAcross(sheet) !== '');
+  const datesOf = (some: readonly OpenedSheet[]) => new PeriodDates(() => some.flatMap(shownColumns));
+  const shared = datesOf(joined);
+  for (const sheet of sheets) sheet.store.dates = joined.includes(sheet) ? shared : datesOf([sheet]);
+}

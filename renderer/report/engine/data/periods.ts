@@ -54,8 +54,8 @@ export interface ShownColumn {
 type ReadPeriod = (value: unknown) => unknown;
 
 /**
- * The one date that stands for a month, quarter or year in all sheets of a report, since formulas look for it in others: its
- * first day, or that of the report's books, which have the last day of each month.
+ * The one date that stands for a month, quarter or year in sheets that look it up in each other: its first day, or that of
+ * their books, which have the last day of each month.
  */
 export class PeriodDates {
   readonly #known = new Map<string, ReadPeriod>();
@@ -72,18 +72,30 @@ export class PeriodDates {
   }
 
   #datesBy(period: ReadPeriod): ReadPeriod {
-    // Groups can follow what stands as it is.
-    const columns = this.shown().toSorted((one, other) => Number(one.isGrouped) - Number(other.isGrouped));
-    for (const column of columns) {
-      const dateOf = regularDates(column, period);
-      if (dateOf) return dateOf;
+    const book = this.#bookFor(period);
+    return (value) => {
+      const key = period(value);
+      return book?.get(key) ?? dayOf(key, (book?.size ?? 0) > 0);
+    };
+  }
+
+  #bookFor(period: ReadPeriod): Book | undefined {
+    const [listed = [], grouped = []] = [false, true].map((is) => this.shown().filter((one) => one.isGrouped === is));
+    for (const column of listed) {
+      const book = bookOf(column, period);
+      if (book) return book;
     }
-    return (value) => dayOf(period(value), false);
+    // Where nothing stands as it is, groups only have to agree.
+    const books = grouped.map((column) => bookOf(column, period));
+    return books.every((book) => book && book.size > 0) ? books[0] : undefined;
   }
 }
 
-/** The dates of a column that has only first or only last days; in the month that still runs books may have another one. */
-function regularDates({ column, rowCount }: ShownColumn, period: ReadPeriod): ReadPeriod | undefined {
+/** The last day of each period that it has, or another one of that which still runs. */
+type Book = ReadonlyMap<unknown, unknown>;
+
+/** A column that has only last days, or an empty book for one that has only first days. */
+function bookOf({ column, rowCount }: ShownColumn, period: ReadPeriod): Book | undefined {
   const moments = new Map<unknown, string>();
   const others: string[] = [];
   let hasFirstDays = true;
@@ -103,9 +115,8 @@ function regularDates({ column, rowCount }: ShownColumn, period: ReadPeriod): Re
     if (!hasFirstDays && others.length > 1) return undefined;
   }
   if (moments.size === 0) return undefined;
-  if (hasFirstDays) return (value) => dayOf(period(value), false);
+  if (hasFirstDays) return new Map();
   const [running] = others;
   if (running && (moments.size < 3 || [...moments.values()].some((moment) => moment > running))) return undefined;
-  const own = new Map(Array.from(moments.keys(), (date) => [period(date), date]));
-  return (value) => own.get(period(value)) ?? dayOf(period(value), true);
+  return new Map(Array.from(moments.keys(), (date) => [period(date), date]));
 }

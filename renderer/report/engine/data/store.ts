@@ -92,11 +92,10 @@ function ofLists(names: readonly string[], rows: CellValue[][]): ReadonlyDataFra
 /** The frames of one sheet, by every name that its data sources go by. */
 export class DataStore {
   readonly #frames: ReadonlyMap<string, ReadonlyDataFrame>;
+  /** Those of the months that its dates are grouped by. Other sheets may have the same. */
+  dates = new PeriodDates(() => []);
 
-  constructor(
-    frames: Iterable<[string, ReadonlyDataFrame]>,
-    readonly dates = new PeriodDates(() => []),
-  ) {
+  constructor(frames: Iterable<[string, ReadonlyDataFrame]>) {
     this.#frames = new Map(frames);
   }
 
@@ -117,14 +116,13 @@ export class DataStore {
 
 /**
  * Finds the rows of each data source. One without rows is left out, and so are its cells' values. Sheets of one report
- * share the `frames` that were made of its datasets, and their `dates`.
+ * share the `frames` that were made of its datasets.
  */
 export function resolve(
   model: SheetModel,
   rawData: RawData,
   params: unknown,
   frames = new Map<string, ReadonlyDataFrame>(),
-  dates?: PeriodDates,
 ): DataStore {
   // The grid passes no values, so that a missing one is no fault.
   if (model.parameters && !isRecord(params)) throw new Error('Report parameters must be a record of values');
@@ -137,6 +135,5 @@ export function resolve(
       frames.set(found, frame);
       return names.map((known): [string, ReadonlyDataFrame] => [known, frame]);
     }),
-    dates,
   );
 }

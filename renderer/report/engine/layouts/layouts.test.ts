@@ -444,26 +444,34 @@ test('months of two joined sources have their dates from whichever has them', ()
   expect(shown(expand(sketch(cells, { ...formats, groups }), { orders, budget }))).toEqual(rows);
 });
 
+const DAILY = '2026-01-12 2026-02-03 2026-03-04';
+const BOOK = '2026-01-31 2026-02-28';
+const RUNNING = `${BOOK} 2026-03-12`;
+
 test.each([
-  ['its first day', '2026-01-12 2026-02-28', '', '2026-01-01 2026-02-01'],
-  ['that of a book, also while the last month runs', '2026-01-31 2026-02-28 2026-03-12', '', undefined],
+  ['its first day', DAILY, '', '2026-01-01 2026-02-01 2026-03-01'],
+  ['that of its book, also while the last month runs', RUNNING, '', RUNNING],
+  ['that of a book in another sheet', DAILY, BOOK, `${BOOK} 2026-03-31`],
+  ['that of a list which begins its months', '2026-01-31', '2026-01-01 2026-02-01', '2026-01-01'],
   [
-    'that of a book in another sheet',
-    '2026-01-12 2026-02-03 2026-03-04',
-    '2026-01-31 2026-02-28',
-    '2026-01-31 2026-02-28 2026-03-31',
+    'its first day, whatever stands in a sheet without a formula to it',
+    DAILY,
+    BOOK,
+    '2026-01-01 2026-02-01 2026-03-01',
+    '=A1',
   ],
-  ['that of another sheet which begins its months', '2026-01-31', '2026-01-01 2026-02-01', '2026-01-01'],
-])('formulas find a month by one date: %s', (_, days, listed, expected = days) => {
+])('formulas find a month by one date: %s', (_, days, listed, expected, formula = '=COUNTIF(Books!A:A,A1)') => {
   const rows = (dates: string) => table(`day\n${dates.replaceAll(' ', '\n')}`);
   const dataSources = [{ name: 'orders' }, { name: 'books' }];
-  const months = sketch(
-    { A1: { ...by('day'), ...BY_MONTH } },
-    { ...formats, dataSources, groups: [{ range: 'A1:A1' }] },
-  );
-  const template = report(months, sketch({ A1: list('day@books') }, { name: 'Books', dataSources }));
-  const [sheet] = processReportToSpreadData(template, { orders: rows(days), books: rows(listed) }, {});
-  expect(shown(sheet!).join(' ')).toBe(expected);
+  const cells = { A1: { ...by('day'), ...BY_MONTH }, B1: { formula, expansion: 'down' as const } };
+  const months = sketch(cells, { ...formats, dataSources, groups: [{ range: 'A1:B1' }] });
+  const books = sketch({ A1: list('day@books') }, { name: 'Books', dataSources });
+  const [sheet] = processReportToSpreadData(report(months, books), { orders: rows(days), books: rows(listed) }, {});
+  expect(
+    shown(sheet!)
+      .map((line) => line.split(' ', 1)[0])
+      .join(' '),
+  ).toBe(expected);
 });
 
 test('groups by day and lists show each date that there is', () => {

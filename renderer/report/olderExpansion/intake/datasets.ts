@@ -1,7 +1,6 @@
 import type { ReportDataset } from '../../../contracts/sheet';
 import type { Column } from '../../../kernel/frame/Column';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
-import type { PeriodDates } from '../../engine/data/periods';
 import { resolveSortField } from '../../engine/data/sort';
 import { DataStore, ReadonlyDataFrame } from '../../engine/data/store';
 import { normalizeRawRows, normalizeRawRowsToObjects } from '../../template/rawRows';
@@ -48,20 +47,17 @@ const frameOf = (payload: unknown, name?: string): ReadonlyDataFrame =>
   ReadonlyDataFrame.of(normalizeRawRows(isTable(payload) ? { ...payload, columnar: true } : payload), name);
 
 /** The rows of a sheet's sources by name. Of two datasets with one name the first counts. */
-export function readDatasets(data: unknown, sources: readonly string[], dates?: PeriodDates): DataStore {
+export function readDatasets(data: unknown, sources: readonly string[]): DataStore {
   const tables = tablesIn(data);
   if (!tables) {
     const rows = frameOf(data);
-    return new DataStore(
-      sources.map((name) => [name, rows]),
-      dates,
-    );
+    return new DataStore(sources.map((name) => [name, rows]));
   }
   const frames = new Map<string, ReadonlyDataFrame>();
   for (const [name, payload] of tables) {
     if (!frames.has(name)) frames.set(name, frameOf(payload, name));
   }
-  return new DataStore(frames, dates);
+  return new DataStore(frames);
 }
 
 /** The dataset of cells that name only a field. */
