@@ -84,10 +84,11 @@ export class ReportQuery {
     return this.panelParams?.el ?? this.mobileToolbar?.el;
   }
 
-  /** What is chosen now. */
+  /** What is chosen now. Without a panel nobody can have chosen nothing. */
   get values(): QueryParamValue[] {
     const ids = new Set(this.filters.map(({ id }) => String(id)));
-    return this.face.getData().filter(({ id }) => ids.has(String(id)));
+    const { isOpen } = this.settings;
+    return this.face.getData().filter(({ id, value }) => ids.has(String(id)) && (isOpen || value !== null));
   }
 
   getCurrentParamOptions(id: Id): readonly QueryOption[] {

@@ -282,7 +282,7 @@ test('behind a panel that is switched off counts what author and address have se
   const [customer] = paramsManagement.paramsConfig;
   const asked = (more: Partial<QueryParam>, address: Record<string, unknown> = {}) => {
     book?.destroy();
-    Object.assign(customer!, { type: 1, defaultValue: 1 }, more);
+    Object.assign(customer!, { type: 1, defaultValue: 1, styleType: '1' }, more);
     book = spreadsheet(stage, { onUpdateData: async () => [] }, config, [], address);
     return book.getRuntimeParamsSync().map(({ value }) => value);
   };
@@ -290,7 +290,7 @@ test('behind a panel that is switched off counts what author and address have se
   const onPhone = new Spreadsheet(stage, {}, { browserType: 'phone', reportConfig: config });
   expect(onPhone.getRuntimeParamsSync()).toMatchObject([{ value: '客户7' }]);
   onPhone.destroy();
-  expect(asked({ type: 2 })).toEqual(['客户1']);
+  expect([asked({ type: 2 }), asked({ type: 2, defaultValue: '', styleType: '2' })]).toEqual([['客户1'], []]);
   expect([asked({}, { 客户: '客户7' }), asked({})]).toEqual([['客户7'], []]);
   // A batch still goes through the values of its parameters.
   expect(book!.query.definitions.map(({ name }) => name)).toContain('客户');
