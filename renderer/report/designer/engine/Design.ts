@@ -232,10 +232,9 @@ export class Design implements DesignHost {
   async importWorkbook(file: Blob): Promise<void> {
     try {
       const { openWorkbook } = await import('../../output/workbook/open');
-      const fixed: string[] = [];
-      const records = await openWorkbook(file, fixed);
+      const { sheets, fixed } = await openWorkbook(file);
       if (this.isEnded) return;
-      this.spreadSheet.addRecords(records);
+      this.spreadSheet.addRecords(sheets);
       if (fixed.length === 0) return;
       const names = `${fixed.slice(0, MOST_NAMED).join(', ')}${fixed.length > MOST_NAMED ? ' …' : ''}`;
       LmMessage.warning(`${displayText('这些单元格的公式无法计算，已改为文件中的数值，不会再变化：')}${names}`, 0, {

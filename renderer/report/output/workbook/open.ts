@@ -118,11 +118,14 @@ function textOf(value: CellValue, shown: ShownAs = {}): SheetCell['text'] {
   return 'text' in value ? textOf(value.text as CellValue) : undefined;
 }
 
-/**
- * The sheets of a workbook file with their texts, formulas, looks, merges and sizes. `fixed` takes the names of cells whose
- * formulas reports can't compute: these have the values of the file, which no longer follow others.
- */
-export async function openWorkbook(file: Blob, fixed: string[] = []): Promise<SheetRecord[]> {
+interface OpenedWorkbook {
+  sheets: SheetRecord[];
+  /** Cells whose formulas reports can't compute: they have the values of the file, which no longer follow others. */
+  fixed: string[];
+}
+
+/** The sheets of a workbook file with their texts, formulas, looks, merges and sizes. */
+export async function openWorkbook(file: Blob): Promise<OpenedWorkbook> {
   const book = await newWorkbook();
   const bytes = new Uint8Array(await file.arrayBuffer());
   await book.xlsx.load(trimWorkbook(bytes).buffer);
@@ -130,7 +133,9 @@ export async function openWorkbook(file: Blob, fixed: string[] = []): Promise<Sh
   const parts = workbookParts(bytes, (path) => hasNames(path) || path === STYLES_PART);
   const readStyle = styleReader(loadXML(String(themes[0] ?? '')), usualFont(parts.get(STYLES_PART)));
   const formulas = new FormulaReader(readNames(parts), (name) => filledSize(book.getWorksheet(name)));
-  return removeRedundant(book.worksheets.map((sheet) => readSheet(sheet, readStyle, formulas, fixed)));
+  const fixed: string[] = [];
+  const sheets = book.worksheets.map((sheet) => readSheet(sheet, readStyle, formulas, fixed));
+  return { sheets: removeRedundant(sheets), fixed };
 }
 
 type Worksheet = Book['worksheets'][number];

@@ -257,7 +257,7 @@ test('a sheet that was written to a file is read from it with its looks, merges 
     { styles, merges: ['A1:B1'], rows: { 1: { height: 60 } } as never, cols: { len: 3, 1: { width: 200 } } },
     '一月',
   );
-  const [read] = await openWorkbook(await writeWorkbook([data], { templates, exportFormula: true }));
+  const [read] = (await openWorkbook(await writeWorkbook([data], { templates, exportFormula: true }))).sheets;
   const { name, merges, rows: found, cols, styles: looks = [] } = read!;
   const cellsOf = (row: number) =>
     (found![row] as { cells: Record<number, { text: unknown; styleRef: number }> }).cells;
@@ -272,7 +272,7 @@ test.each(['="=== 小计 ==="', '1898-05-01', '1900-01-01', '1900-03-01'])(
   '%s is the same when its file is read again',
   async (text) => {
     const data = sheetOf([{ 0: { text, dataType: 'date' } }]);
-    const [read] = await openWorkbook(await writeWorkbook([data], { templates }));
+    const [read] = (await openWorkbook(await writeWorkbook([data], { templates }))).sheets;
     expect(read!.rows![0]!.cells[0]!.text).toBe(text);
   },
 );
@@ -283,7 +283,7 @@ test('cells without a look have the usual font of their file, as large as the ot
   sheet.addRow(['部门', 12.5, '合计']);
   sheet.getCell('B1').numFmt = '0.00';
   sheet.getCell('C1').font = { bold: true };
-  const [read] = await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]));
+  const [read] = (await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]))).sheets;
   const { cells } = read!.rows![0] as { cells: Record<number, { styleRef: number }> };
   const fonts = Object.values(cells).map(({ styleRef }) => read!.styles![styleRef]!.font);
   const usual = { name: 'Calibri', size: 11 };
@@ -306,8 +306,8 @@ test('formulas of a file show what they show there, also where they were filled 
   sheet.getCell('E1').value = array('SUM(B1:B3*2)', 'E1', 120);
   sheet.getCell('E2').value = { formula: 'OFFSET(B1,1,0)', result: 20 };
   const file = new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]);
-  const fixed: string[] = [];
-  const [{ rows } = {}] = await openWorkbook(file, fixed);
+  const { sheets, fixed } = await openWorkbook(file);
+  const [{ rows } = {}] = sheets;
   expect(fixed).toEqual(['Q1!D1', 'Q1!E2']);
   expect([0, 1, 2].map((row) => [2, 3, 4].map((column) => rows![row]!.cells[column]?.text))).toEqual([
     [`=IF(A1="Q1",'Q1'!B1,0)`, 'Q1', '=SUM(B1:B3*2)'],
@@ -322,7 +322,7 @@ test.each([
 ])("a formula that reports don't know %s", async (_, result) => {
   const book = new Workbook();
   book.addWorksheet('Plan').addRow([{ formula: 'OFFSET(C1,1,0)' }, { formula: 'SUM(C1:C3)', result }]);
-  const [read] = await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]));
+  const [read] = (await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]))).sheets;
   expect(read!.rows![0]!.cells[0]!.text).toBe(result ? undefined : '=OFFSET(C1,1,0)');
 });
 
@@ -331,7 +331,7 @@ test('a heading in a column of money has no sign of it', async () => {
   const sheet = book.addWorksheet('Costs');
   sheet.getColumn(1).numFmt = '"€" #,##0';
   sheet.addRow(['Amount', 12]).getCell(2).numFmt = '"€" #,##0';
-  const [read] = await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]));
+  const [read] = (await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]))).sheets;
   const { cells } = read!.rows![0] as { cells: Record<number, { styleRef: number }> };
   const formats = Object.values(cells).map(({ styleRef }) => read!.styles![styleRef]!.format);
   expect(formats).toEqual([undefined, expect.objectContaining({ addPreText: '€ ' })]);
@@ -343,12 +343,12 @@ test('rows without a height are as high as their letters', async () => {
   sheet.addRows([['Title'], ['plain'], ['wrapped']]);
   sheet.getCell('A1').font = { size: 24 };
   sheet.getCell('A3').style = { font: { size: 24 }, alignment: { wrapText: true } };
-  const [read] = await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]));
+  const [read] = (await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]))).sheets;
   expect([0, 1, 2].map((row) => read!.rows![row]!.height)).toEqual([42, undefined, undefined]);
 });
 
 test.each([false, true])('days are read as they stand in a file that counts from 1904: %s', async (date1904) => {
-  const [read] = await openWorkbook(new Blob([datedWorkbook(DATED_CELLS, date1904)]));
+  const [read] = (await openWorkbook(new Blob([datedWorkbook(DATED_CELLS, date1904)]))).sheets;
   const rows = read!.rows as Record<number, { cells: Record<number, { text: unknown }> }>;
   const texts = DATED_CELLS.map((_, place) => rows[place + 1]!.cells[0]!.text);
   // Formulas compute with times of a day.
