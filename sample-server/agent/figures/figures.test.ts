@@ -120,6 +120,17 @@ test.each([
   if (months) expect([period?.start, base?.start]).toEqual(months.map((month) => new Date(`${month}-01T00:00`)));
 });
 
+test.each([
+  ['上个月各大区的销售额', '订单数呢？', '2026年6月：订单数 **990**。'],
+  ['sales in June compared with May', 'in the East', 'June 2026, East: Revenue **160,890** (May 2026: '],
+  ['sales in the East last month', 'by region', 'June 2026: Revenue **565,036**'],
+  ['上个月卖得最差的5个客户', '五月呢', '2026年5月：销售额最低的是'],
+  ['哪些产品低于安全库存', '库存呢', '库存 **6,493**。'],
+])('after "%s" the question "%s" means "%s"', async (first, next, start) => {
+  const { question } = await ask(first);
+  expect((await ask(next, 'demo', question)).answer?.text).toContain(start);
+});
+
 test('a comparison and its file name those, too, who have bought nothing since', async () => {
   const { answer } = await ask('compare orders by customer today with yesterday');
   const [now, before] = ['2026-07-15', '2026-07-14'].map((day) => totals(CUSTOMER, day));

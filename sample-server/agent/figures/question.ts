@@ -214,6 +214,7 @@ type Sheet = Pick<SheetRecord, 'id' | 'name' | 'columns'>;
 /** Before a time with which another one is compared */
 const LINK = said({ zh: '[和与跟比]$', en: '(?:with|to|and) (?:in )?$' });
 const AND = said({ zh: '[和与跟及、或]', en: 'and|or' });
+const GOES_ON = said({ zh: '呢[？?]?$', en: '^(?:and|what about|how about)' });
 
 /** "In the East and in Shanghai" or "product category": which of the two is meant, or both? */
 const isMixed = (words: Wording, found: readonly Found<FieldSense>[]) =>
@@ -248,12 +249,13 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   // "Only Shanghai" goes on with the question before, "Thanks" doesn't.
   const isEmpty = ![...named, ...times, ...units, ...groups, ...chosen].length;
   if (isEmpty && !(isSame && (found.length || words.unknown.length))) return undefined;
-  /** The question before, where this one names no other figure. */
-  const known = isSame && !named.length && !(orders.size && groups.length) ? before : undefined;
+  /** The question before, where this one names no other figure, or goes on in so many words. */
+  const isMore = GOES_ON.test(message.toLowerCase()) || (!named.length && !(orders.size && groups.length));
+  const known = isSame && isMore ? before : undefined;
   const comparison =
     all.find(({ wish }) => wish === 'yearly' || wish === 'before') ?? all.find(({ wish }) => wish === 'compared');
   const time = timesOf(times, comparison, known?.period);
-  const { period = known?.period, base } = time ?? {};
+  const { period = known?.period, base = comparison || times.length ? undefined : known?.base } = time ?? {};
   for (const { sense, from } of base ? found : []) {
     const link = sense.isTime && LINK.exec(words.between(0, from));
     if (link) words.cover(link.index, from);
@@ -302,7 +304,7 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
     dimensions,
     filters: [
       ...Array.from(chosen, ([field, values]) => ({ field, values })),
-      ...(known?.filters.filter(({ field }) => !chosen.has(field)) ?? []),
+      ...(known?.filters.filter(({ field }) => !chosen.has(field) && !groups.includes(field)) ?? []),
     ],
     date,
     period,
@@ -310,7 +312,7 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
     order,
     limit: limits[0] ?? form?.limit,
     hasShares: hasShares || form?.hasShares === true,
-    isBelow: below !== undefined || form?.isBelow === true,
+    isBelow: below !== undefined || (!named.length && form?.isBelow === true),
     chart: all.find((one) => one.chart)?.chart,
     unknown: isUnclear && !unknown.length ? [message.trim()] : unknown,
   };
