@@ -357,8 +357,17 @@ test('linked widgets follow all that a selector bar says, also when a click besi
   await vi.waitUntil(() => textOf(dashboard, 'b') === '南 4');
   a.emitSelectData({ indexs: [clicked] });
   await vi.waitUntil(() => textOf(dashboard, 'b') === '东 2');
+  // The bar gives up what newer rows lack.
+  const newer = [
+    ['东', 27, 5],
+    ['东', 28, 6],
+    ['南', 27, 7],
+  ];
+  request.mockResolvedValue({ columns: ['区', '年', '额'], data: newer });
+  dashboard.refreshEvent();
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '东 5');
   await page.getByRole('button', { name: /区: 东/ }).click();
-  await vi.waitUntil(() => textOf(dashboard, 'b') === '东 3, 南 4');
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '东 11, 南 7');
 });
 
 test.each([

@@ -709,6 +709,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
       mentions: (name) => this.#mentions(name),
       announceLoss: (reason) => LmMessage.error(reason),
       clearLinkage: () => this.linkageRouter.clear(),
+      followBar: (widget) => this.linkageRouter.followBar(widget),
     });
     loader.sources = withStoredSources(sources, this.#savedRows);
     return loader;

@@ -48,6 +48,8 @@ export interface LoadHost {
   announceLoss(reason: string): void;
   /** Takes back what was chosen in the widgets. */
   clearLinkage(): void;
+  /** Tells linked widgets what the selector bar of a widget says now that it has new rows. */
+  followBar(widget: RuntimeWidget): void;
 }
 
 interface Load {
@@ -373,6 +375,7 @@ export class Loader {
     } else this.#narrow(widget, rows, controlled);
     widget.setMaskedColumns(rows.masked_columns);
     await widget.update(null, rows);
+    this.host.followBar(widget);
   }
 
   /** Whether other rows have to come when somebody chooses something in a linked widget. */

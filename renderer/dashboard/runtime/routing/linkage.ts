@@ -5,7 +5,14 @@ import { fieldType, format } from '../../../charts/core/data/format/format';
 import { SELECTALLVALUE } from '../../../charts/core/data/selectors';
 import { isparticipatelinkage } from '../../../charts/core/draw/linkage';
 import type { LinkageSelection, RelationMaps, WidgetFilter } from '../../../contracts/dashboard';
-import { type DataBlock, FieldType, type FilterParameter, type Id, type Json } from '../../../contracts/widget';
+import {
+  type BoundField,
+  type DataBlock,
+  FieldType,
+  type FilterParameter,
+  type Id,
+  type Json,
+} from '../../../contracts/widget';
 import { CompareType, StrFilterType } from '../../../kernel/conditions';
 import type { Named } from '../../../widgets/conditions/operators';
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
@@ -66,13 +73,17 @@ export class LinkageRouter {
    * shows the rows that hold all of it, and so do the others. A selector control always says all that it shows.
    */
   select(source: RuntimeWidget, { indexs, isShown, isKept }: Selection): void {
-    const meant = (values: readonly Chosen[]) =>
-      values.flatMap((own) => (own.value === SELECTALLVALUE ? [] : { ...own }));
-    if (isKept) this.#bars.set(source.id, meant(source.xSelect.getValue()));
+    if (isKept) this.#bars.set(source.id, barOf(source));
     const chosen = isKept ? [] : meant(indexs);
     const previous = this.#selections.get(source.id);
     const isAgain = !isFilterControl(source) && previous !== undefined && sameValues(previous, chosen);
     this.#choose(source, isAgain || chosen.length === 0 ? (this.#bars.get(source.id) ?? []) : chosen, isShown);
+  }
+
+  /** The selector bar of a widget says something else when its new rows lack what was chosen there. */
+  followBar(source: RuntimeWidget): void {
+    const told = this.#bars.get(source.id);
+    if (told && !sameValues(told, barOf(source))) this.select(source, { indexs: [], isKept: true });
   }
 
   #choose({ id }: RuntimeWidget, chosen: Chosen[], isShown?: boolean): void {
@@ -142,9 +153,9 @@ export class LinkageRouter {
     return texts.join(chartshow.t('dunhao'));
   }
 
-  #wordsOf({ id, dataHandler }: RuntimeWidget): Named<string>[] {
+  #wordsOf({ id }: RuntimeWidget): Named<string>[] {
     return (this.#selections.get(id) ?? []).map(({ name, value, text }) => {
-      const field = dataHandler.renderIndexs.find((own) => own.name === name);
+      const field = this.#fieldOf(id, name);
       const shown = text ?? String((field ? format(field, value) : value) ?? '');
       return { name: field ? getColumnName(field) : name, value: shown };
     });
@@ -177,9 +188,13 @@ export class LinkageRouter {
 
   /** Carousels and selector bars say no more than name and value. A month equals its days only where both are dates. */
   #typeIn(source: string, { name }: Chosen): FieldType {
-    const { renderIndexs, option } = this.host.charts[source]?.dataHandler ?? {};
-    const field = [...(renderIndexs ?? []), ...(option?.selectors ?? [])].find((own) => own.name === name);
+    const field = this.#fieldOf(source, name);
     return field ? (fieldType(field) as FieldType) : FieldType.text;
+  }
+
+  #fieldOf(source: string, name: string): BoundField | undefined {
+    const { renderIndexs, option } = this.host.charts[source]?.dataHandler ?? {};
+    return [...(renderIndexs ?? []), ...(option?.selectors ?? [])].find((own) => own.name === name);
   }
 
   /** The choices in other widgets that hold for a widget, each with the way to it. */
@@ -230,6 +245,12 @@ export class LinkageRouter {
     );
   }
 }
+
+/** What stands for all values asks for none. */
+const meant = (values: readonly Chosen[]): Chosen[] =>
+  values.flatMap((own) => (own.value === SELECTALLVALUE ? [] : { ...own }));
+
+const barOf = ({ dataHandler }: RuntimeWidget): Chosen[] => meant(dataHandler.filterContext.selectorConditions);
 
 /** Whether a row passes a filter. Of several values each is meant. */
 function rowTest({ name, value, search_type, ...filter }: FilterParameter, columns: readonly string[]) {
