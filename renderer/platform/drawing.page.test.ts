@@ -127,9 +127,9 @@ test.each<[string, ChartOption]>([
 
 test('neither a pattern nor a line of the finest dashes holds the page up', () => {
   const filter = (reg: string) => ({ transform: { type: 'filter', config: { dimension: 'a', reg } } });
-  expect(safeOption({ dataset: [filter('^华东|^"'), filter('"^(a+)+$')] } as ChartOption)).toEqual({
-    dataset: [filter('^华东|^"'), {}],
-  });
+  const plain = ['^华东|^"', '^(华东|华北)$', 'C\\+\\+'].map(filter);
+  const slow = ['"^(a+)+$', '(a|a)(a|a)b'].map(filter);
+  expect(safeOption({ dataset: [...plain, ...slow] } as ChartOption)).toEqual({ dataset: [...plain, {}, {}] });
   const line = (type: unknown) => ({ series: [{ lineStyle: { type } }] }) as ChartOption;
   expect([[0.01, 0.01], 0.5, [0, 4], 'dashed'].map((type) => safeOption(line(type)))).toEqual(
     ['solid', 'solid', [0, 4], 'dashed'].map(line),
