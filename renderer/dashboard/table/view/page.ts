@@ -62,30 +62,37 @@ export function arrange(model: TableModel, arrangement: Arrangement): TableModel
     const tests = isGrouped ? names : measure && isCalculated(measure) ? calculated : amounts;
     tests.push(...testsOf(column, arrangement, isGrouped));
   }
-  const filtered = (before: TableModel, tests: readonly RowTest[], isFixed = comparesPeriods): TableModel => {
-    if (tests.length === 0) return before;
-    const values = arrangement.valuesOf?.(before) ?? before.source;
-    const passes: RowTest = tests.length === 1 ? tests[0]! : (...row) => tests.every((test) => test(...row));
-    const left = () => before.rows.filter(({ position }) => passes(values, position));
-    return before.only?.(passes, isFixed, values) ?? { ...before, rows: left() };
-  };
-  return sorted(filtered(filtered(filtered(model, names), amounts), calculated, isCalculated), arrangement);
+  if (names.length + amounts.length + calculated.length + arrangement.sort.length === 0) return model;
+  const valuesOf = (one: TableModel) => arrangement.valuesOf?.(one) ?? one.source;
+  const narrowed = (before: TableModel, tests: readonly RowTest[], isFixed = comparesPeriods): TableModel =>
+    tests.length > 0 ? before.only!(allOf(tests), isFixed, valuesOf(before)) : before;
+  const left = model.only ? narrowed(narrowed(narrowed(model, names), amounts), calculated, isCalculated) : model;
+  const values = valuesOf(left);
+  const positions = model.only
+    ? Int32Array.from(left.rows, ({ position }) => position)
+    : positionsOf(values, allOf([...amounts, ...calculated]));
+  sortPositions(positions, { ...left, source: values }, arrangement.sort);
+  return { ...left, rows: rowsAt(left, positions) };
 }
 
-function sorted(model: TableModel, { sort, valuesOf }: Arrangement): TableModel {
-  if (sort.length === 0) return model;
-  const { rows, source } = model;
-  const positions = new Int32Array(rows.length);
-  const byPosition = new Array<TableRow>(source.rowCount);
-  for (const [place, row] of rows.entries()) {
-    positions[place] = row.position;
-    byPosition[row.position] = row;
-  }
-  sortPositions(positions, valuesOf ? { ...model, source: valuesOf(model) } : model, sort);
+function allOf(tests: readonly RowTest[]): RowTest {
+  return tests.length === 1 ? tests[0]! : (values, row) => tests.every((test) => test(values, row));
+}
+
+function positionsOf(values: TableSource, passes: RowTest): Int32Array {
+  const kept = new Int32Array(values.rowCount);
+  let count = 0;
+  for (let row = 0; row < values.rowCount; row++) if (passes(values, row)) kept[count++] = row;
+  return kept.subarray(0, count);
+}
+
+function rowsAt({ rows, source }: TableModel, positions: Int32Array): TableRow[] {
+  const byPosition = rows.length === source.rowCount ? rows : new Array<TableRow>(source.rowCount);
+  if (byPosition !== rows) for (const row of rows) (byPosition as TableRow[])[row.position] = row;
   // The rows are very many, and `Array.from` would take several times as long.
-  const inOrder = new Array<TableRow>(rows.length);
-  for (let place = 0; place < rows.length; place++) inOrder[place] = byPosition[positions[place]!]!;
-  return { ...model, rows: inOrder };
+  const found = new Array<TableRow>(positions.length);
+  for (let place = 0; place < positions.length; place++) found[place] = byPosition[positions[place]!]!;
+  return found;
 }
 
 /** A page of the arranged table, or all of it. Equal dimensions are merged within it. */
