@@ -193,12 +193,12 @@ export class FormEngine {
   }
 
   /**
-   * An opened record keeps its values, and what it lacks, but for numbers that somebody had to leave empty since he doesn't see
-   * what they are computed from. A default without a source fills only what is empty.
+   * An opened record keeps its values, and what it lacks, but for what somebody had to leave empty since he doesn't see all that
+   * it is computed from: nobody types an empty text there. A default without a source fills only what is empty.
    */
   readonly #mayWrite: MayWrite = ({ rule, field }, path, value) => {
     const present = readPath(this.#values, path);
-    if (present === '' && field.type === 'number') return true;
+    if (present === '' && (field.type === 'number' || field.readOnly === true)) return true;
     if (!this.#start.isNew && isEqual(present, value)) this.#computed.set(rowPathText(path), value);
     return this.#start.isNew && (sourcesOf(rule).length > 0 || isMissing(present));
   };
