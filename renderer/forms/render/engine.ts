@@ -523,9 +523,9 @@ export class FormEngine {
   }
 
   /** A save stops at these once, since it would store them as if nobody had typed there. Who saves again means it so. */
-  #tellUnread(): FieldError[] {
-    const errors = [...this.#unread.values()];
-    this.#unread.clear();
+  #tellUnread(row: DataPath = []): FieldError[] {
+    const errors = [...this.#unread.values()].filter((error) => isIn(row, error));
+    for (const { name } of errors) this.#unread.delete(rowPathText(name));
     this.#library.setFields(errors);
     return errors;
   }
@@ -535,9 +535,8 @@ export class FormEngine {
     try {
       await this.#library.validateFields([[...row]], { recursive: true });
       const { errors } = this.store.getState();
-      const isInRow = ({ name }: FieldError) => row.every((step, place) => step === name[place]);
-      this.store.setState({ errors: errors.filter((error) => !isInRow(error)) });
-      return true;
+      this.store.setState({ errors: errors.filter((error) => !isIn(row, error)) });
+      return this.#tellUnread(row).length === 0;
     } catch {
       return false;
     }
@@ -634,6 +633,8 @@ export class FormEngine {
       void this.#setSchemaByPath(key, patch, true),
   });
 }
+
+const isIn = (row: DataPath, { name }: FieldError): boolean => row.every((step, place) => step === name[place]);
 
 /** A record that holds nothing but the changed value, at its place. */
 function changedValues(path: DataPath, values: Json): Json {

@@ -300,6 +300,19 @@ test('a row that is left without confirming is as it was, and so is what was com
   expect(await instance.submit()).toMatchObject({ rows: [{ price: 1 }, { price: 2 }] });
 });
 
+test('a row is confirmed without a date that could not be read only by who has heard of it', async () => {
+  const items = form({ day: text('日期', { widget: 'date' }) });
+  open(form({ rows: { type: 'array', widget: 'drawerList', items } })).draw();
+  await page.getByRole('button', { name: '新增一项' }).click();
+  await box('日期').click();
+  await userEvent.keyboard('3/4/2026');
+  const confirm = page.getByRole('button', { name: '确定' });
+  await confirm.click();
+  await expect.element(page.getByText('无法识别“3/4/2026”')).toBeVisible();
+  await confirm.click();
+  await expect.element(confirm).not.toBeInTheDocument();
+});
+
 test('a column goes with the last row that shows it, and its title follows the values', async () => {
   const columns = {
     kind: text('类别'),
