@@ -199,8 +199,12 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
 
   server.post('/api/agents/chat/stream/', (request) => {
     const { body, account } = request;
-    if (!body.conversation_id) return send(request, account.id);
     const conversation = server.areas.agentService.conversations.get(String(body.conversation_id));
+    const employee = conversation?.digital_employee_info?.id ?? body.digital_employee_id ?? body.agent_id;
+    if (!server.areas.permissions.mayUse(request, 'digital_employee', employee)) {
+      return reply(403, { error: '没有操作权限' });
+    }
+    if (!body.conversation_id) return send(request, account.id);
     return conversation?.owner === account.id
       ? send(request, account.id, conversation)
       : reply(404, { error: '会话不存在' });

@@ -180,6 +180,17 @@ test.each([
   expect(await list()).toEqual(others);
 });
 
+test('who may not use a digital employee gets no answer of it', async () => {
+  const ask = async () => {
+    const headers = { authorization: `token ${server.loginByName('sunli')}`, 'content-type': 'application/json' };
+    const body = JSON.stringify({ message: '你好', agent_id: 'de-1' });
+    return (await fetch(`${server.url}/api/agents/chat/stream/`, { method: 'POST', headers, body })).status;
+  };
+  expect(await ask()).toBe(200);
+  await grant('digital_employee', 'user:107', 'resource:de-1', { use: 'deny' });
+  expect(await ask()).toBe(403);
+});
+
 test('a query through a connection needs the right to it', async () => {
   await grant('data_source', 'user:109', 'resource:1', { use: 'deny' });
   const query = { type: 'db', data_source: 1, sql: 'select * from 部门', params: [] };
