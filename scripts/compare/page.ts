@@ -1,6 +1,7 @@
 /** Runs in a page of each state: makes inputs, and what the state makes of them. */
 import { begin } from '../../e2e/kit/plainFigures';
 import type { Comparison } from './Comparison';
+import type { Job } from './pages.mjs';
 
 const files = import.meta.glob<Record<string, Comparison<unknown>>>('./groups/*.ts', { import: 'default' });
 const find = async (group: string, title: string) => (await files[`./groups/${group}.ts`]!())[title]!;
@@ -13,7 +14,7 @@ const plain = (_key: string, value: unknown): unknown => {
 };
 
 /** Ids that are made anew each time. */
-const IDS = /[\da-f]{8}-[\da-f]{4}-[\da-f-]{22}/g;
+const IDS = /[\da-f]{8}-[\da-f]{4}-[\da-f-]{22}|\b[\da-f]{32}\b/g;
 
 const kit = {
   titles: async (group: string) => Object.keys(await files[`./groups/${group}.ts`]!()),
@@ -22,7 +23,7 @@ const kit = {
     return (await find(group, title)).names?.() ?? [''];
   },
 
-  async inputs(group: string, title: string, name: string, seed: number): Promise<unknown[]> {
+  async inputs({ group, title, name }: Job, seed: number): Promise<unknown[]> {
     const { times, input } = await find(group, title);
     return Array.from({ length: times }, (_, run) => {
       begin(run + 1 + seed);
@@ -30,7 +31,7 @@ const kit = {
     });
   },
 
-  async outputs(group: string, title: string, name: string, inputs: unknown[]): Promise<string[]> {
+  async outputs({ group, title, name }: Job, inputs: unknown[]): Promise<string[]> {
     const { output } = await find(group, title);
     const texts: string[] = [];
     for (const input of inputs) {
@@ -47,5 +48,4 @@ const kit = {
   },
 };
 
-export type Kit = typeof kit;
 Object.assign(globalThis, { compare: kit });

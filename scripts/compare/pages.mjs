@@ -2,12 +2,13 @@ import { chromium } from 'playwright-core';
 import { watch } from './watch.mjs';
 
 /** @typedef {import('./state.mjs').State} State */
+/** @typedef {import('playwright-core').Page} Page */
 /** @typedef {{ group: string, title: string, name: string }} Job */
 
-/** Some old rules count up to any number that they meet. */
-const PATIENCE_MS = 20_000;
+/** Some functions count up to any number that they meet. */
+const PATIENCE_MS = 60_000;
 
-/** @type {Promise<import('playwright-core').Browser> | undefined} */
+/** @type {ReturnType<typeof chromium.launch> | undefined} */
 let browser;
 
 /** @param {State} state @param {string} language */
@@ -32,20 +33,19 @@ export async function openPair(states, language) {
   const pages = await Promise.all(states.map((state) => openPage(state, language)));
   /** @type {(place: number, call: string, ...given: unknown[]) => Promise<any>} */
   const ask = (place, call, ...given) =>
-    /** @type {import('playwright-core').Page} */ (pages[place]).evaluate(
+    /** @type {Page} */ (pages[place]).evaluate(
       ([name, own]) => /** @type {any} */ (globalThis).compare[String(name)](.../** @type {unknown[]} */ (own)),
       [call, given],
     );
   /** @type {(place: number, job: Job, inputs: unknown[]) => Promise<string[]>} */
   const outputs = async (place, job, inputs) => {
-    const answer = ask(place, 'outputs', job.group, job.title, job.name, inputs);
+    const answer = ask(place, 'outputs', job, inputs);
     /** @type {NodeJS.Timeout | undefined} */
     let timer;
     const late = new Promise((done) => {
       timer = setTimeout(done, PATIENCE_MS);
     });
-    const found = await Promise.race([answer, late]);
-    clearTimeout(timer);
+    const found = await Promise.race([answer, late]).finally(() => clearTimeout(timer));
     if (found) return found;
     answer.catch(() => {}); // its page is closed
     void pages[place]?.context().close();
@@ -55,8 +55,9 @@ export async function openPair(states, language) {
     return [...(await outputs(place, job, inputs.slice(0, half))), ...(await outputs(place, job, inputs.slice(half)))];
   };
   return {
+    language,
     ask,
-    both: (/** @type {Job} */ job, /** @type {unknown[]} */ inputs) =>
+    outputs: (/** @type {Job} */ job, /** @type {unknown[]} */ inputs) =>
       Promise.all([outputs(0, job, inputs), outputs(1, job, inputs)]),
   };
 }

@@ -16,39 +16,45 @@ const pathsIn = (list: readonly AppRoute[], above = ''): string[] =>
 /** Nothing that changes what other pages show. */
 const TARGETS = 'canvas, [role="tab"], [role="combobox"]';
 
-const LOADING = /^\{"text":\[""\]|正在加载|Loading, one moment/;
+const LOADING = /正在加载|Loading, one moment/;
 
-/** What the page says once it has all its answers and has said the same for a while: something else than the page before. */
-async function readAtRest({ document: page, watched }: Client, before = '') {
+type Client = Window & { watched: Watched };
+
+/** What a page says once it has all its answers and has said the same for a while: something else than the one before. */
+async function readAtRest({ document: page, watched }: Client, before = ''): Promise<string> {
   let last = '';
-  for (let quiet = 0, left = 60; quiet < 3 && left > 0; left--) {
+  for (let quiet = 0, left = 80; quiet < 4 && left > 0; left--) {
     await new Promise((resolve) => setTimeout(resolve, 200));
     // biome-ignore lint/performance/useDomNodeTextContent: what a reader sees
     const now = JSON.stringify({ text: page.body.innerText.split('\n'), drawn: watched.drawn() });
-    const isThere =
-      watched.open === 0 && page.body.childElementCount > 0 && !LOADING.test(now) && (now !== before || left < 45);
+    const isNew = now !== before && !now.startsWith('{"text":[""]');
+    const isThere = watched.open === 0 && !LOADING.test(now) && (isNew || left < 40);
     quiet = now === last && isThere ? quiet + 1 : 0;
     last = now;
   }
   return last;
 }
 
-type Client = Window & { watched: Watched };
-let shown = '';
-let last = '';
+const START = '/client_settings';
+let [shown, last] = [START, ''];
 
-/** People go from page to page in one window. Whoever wants the same page again gets it anew. */
+/** People go from page to page in one window. Whoever wants the same page again comes back to it. */
 async function goTo(address: string): Promise<Client> {
   let [frame] = document.getElementsByTagName('iframe');
-  if (!frame || shown === address) {
-    frame = Object.assign(document.createElement('iframe'), { src: `/#${address}`, width: 1280, height: 900 });
+  if (!frame) {
+    frame = Object.assign(document.createElement('iframe'), { src: `/#${START}`, width: 1280, height: 900 });
     document.body.replaceChildren(frame);
     await new Promise((resolve) => frame!.addEventListener('load', resolve));
+    last = await readAtRest(frame.contentWindow as Client);
   }
-  shown = address;
   const client = frame.contentWindow as Client;
-  client.location.hash = address;
+  if (shown === address) {
+    client.location.hash = START;
+    last = await readAtRest(client, last);
+  }
   client.watched.sent.length = 0;
+  client.location.hash = address;
+  shown = address;
   return client;
 }
 
@@ -65,7 +71,7 @@ function click(frame: Window, place: number): void {
 export default {
   'pages of the sample company': comparison({
     names: () => [
-      ...new Set(pathsIn(routes).filter((path) => !/[:*]|login|logout/.test(path))),
+      ...new Set(pathsIn(routes).filter((path) => !/[:*]|login|logout/.test(path) && path !== START)),
       ...reports.map(({ id }) => `/report-preview?id=${id}`),
       ...sampleForms.map(({ id }) => `/workspace/form?node=${id}`),
     ],
