@@ -4,7 +4,7 @@ const isRecord = (/** @type {unknown} */ value) => typeof value === 'object' && 
 
 /** @param {unknown} value */
 function wordFor(value) {
-  if (value === null || value === '' || value === '(undefined)') return 'nothing';
+  if (value === undefined || value === null || value === '' || value === '(undefined)') return 'nothing';
   if (value === 0 || value === '0') return '0';
   if (typeof value !== 'string')
     return isRecord(value) ? 'a record' : typeof value === 'number' ? 'a number' : `${value}`;
@@ -57,26 +57,30 @@ export function differenceOf(before, after, place = '') {
 }
 
 /**
- * All that can be left out of an input, one thing at a time, the largest first. A value in a row leaves its place empty.
+ * All that can be left out of an input, one thing at a time, the largest first: members of lists and of settings. A value in
+ * a row leaves its place empty, and what an input itself is made of stays.
  * @param {unknown} input
  * @returns {unknown[]}
  */
-export function smallerThan(input, isRow = false) {
+export function smallerThan(input, depth = 0) {
+  if (!isRecord(input)) return [];
   if (Array.isArray(input)) {
     const half = input.length >> 1;
+    const isRow = depth > 1;
     return [
       ...(input.length > 3 && !isRow ? [input.slice(0, half), input.slice(half)] : []),
       ...input.flatMap((own, place) =>
-        isRow ? (own === null ? [] : [input.with(place, null)]) : [input.toSpliced(place, 1)],
+        !isRow ? [input.toSpliced(place, 1)] : own === null ? [] : [input.with(place, null)],
       ),
-      ...input.flatMap((own, place) => smallerThan(own, true).map((smaller) => input.with(place, smaller))),
+      ...input.flatMap((own, place) => smallerThan(own, depth + 1).map((smaller) => input.with(place, smaller))),
     ];
   }
-  if (!isRecord(input)) return [];
   const entries = Object.entries(/** @type {object} */ (input));
   return [
-    ...entries.map(([key]) => Object.fromEntries(entries.filter(([other]) => other !== key))),
-    ...entries.flatMap(([key, own]) => smallerThan(own).map((smaller) => ({ ...input, [key]: smaller }))),
+    ...entries.flatMap(([key, own]) =>
+      depth > 0 || isRecord(own) ? [Object.fromEntries(entries.filter(([other]) => other !== key))] : [],
+    ),
+    ...entries.flatMap(([key, own]) => smallerThan(own, depth + 1).map((smaller) => ({ ...input, [key]: smaller }))),
   ];
 }
 

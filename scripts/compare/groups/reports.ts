@@ -39,7 +39,7 @@ function cellOf(text: string): string | Partial<TemplateCell> {
   const binding = { source, field, role, ...(role === 'measure' && { aggregate: more }) } as const;
   return { expansion, binding, ...(isDate && { styleRef: PATTERNS.indexOf(more) }) };
 }
-const PATTERNS = ['yyyy-MM', 'yyyy-MM-dd', 'yyyy年M月', 'yyyy年'];
+const PATTERNS = ['yyyy-MM', 'yyyy-MM-dd', 'yyyy年M月', 'yyyy年q季度'];
 const field = (name = pick(FIELDS), growth = '↓') => `${name} ${growth}${name === 'day' ? ` ${pick(PATTERNS)}` : ''}`;
 const figure = (growth = '↓') =>
   `amount ${growth} ${pick(['sum', 'sum', 'avg', 'max', 'min', 'count', 'distinctcount'])}`;

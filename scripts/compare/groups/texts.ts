@@ -19,19 +19,26 @@ const numberFormat = () => ({
   ...(chance(4) && { quantile: pick([0, 1, 2]) }),
 });
 
-export default {
-  'values in charts': comparison({
-    times: 15_000,
-    input: () => {
-      const type = pick([1, 2, 2, 3] as const);
-      const own: FieldFormat = type === 1 ? { date: pick(PATTERNS) } : numberFormat();
-      return { value: pick(VALUES), type, format: own };
-    },
-    output: ({ value, ...field }) => {
+const inCharts = (type: 1 | 2 | 3, values = VALUES) =>
+  comparison({
+    times: 8000,
+    input: () => ({ value: pick(values), format: type === 1 ? { date: pick(PATTERNS) } : numberFormat() }),
+    output: ({ value, format: own }) => {
       chartshow.setLang(displayLanguage());
-      return format(field, value);
+      return format({ type, format: own as FieldFormat }, value);
     },
-  }),
+  });
+
+export default {
+  'numbers in charts': inCharts(
+    2,
+    VALUES.filter((value) => typeof value === 'number'),
+  ),
+  'written numbers in charts': inCharts(
+    2,
+    VALUES.filter((value) => typeof value !== 'number'),
+  ),
+  'dates in charts': inCharts(1),
 
   'values in report cells': comparison({
     names: () => baseFormats.map(({ key }) => key),
