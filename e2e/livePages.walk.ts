@@ -11,7 +11,7 @@ walk('a live page shows its figures, and follows what its reader picks and click
   const places = ['code', 'text', 'framed'].map((id) => `<div data-component-id="${id}"></div>`);
   own.body_html += places.join('');
   components.code = { ...components.total!, kind: 'chart', view: { renderer: 'lmchart', type: 'QRCode' } };
-  const text = { chartConfig: { chartBasic: { txt: '金额<b>含税</b>' } } };
+  const text = { chartConfig: { chartBasic: { txt: '金额<b>含税</b><a href="https://example.com/">说明</a>' } } };
   components.text = { ...components.code, view: { renderer: 'lmchart', type: 'Richtext', props: text } };
   const framed = { chartConfig: { chartBasic: { txt: `<output>\${金额}</output>` } } };
   components.framed = { ...components.text, view: { ...components.text.view, props: framed } };
@@ -47,6 +47,8 @@ walk('a live page shows its figures, and follows what its reader picks and click
   await main.unroute(parts);
   await retry.click();
   await page.locator('.qrcode_box svg').waitFor();
+  await page.getByRole('link', { name: '说明' }).click();
+  await main.getByRole('dialog').getByText('https://example.com/').waitFor();
 });
 
 walk(

@@ -180,10 +180,11 @@ test.each([
   '<svg><foreignObject><IFRAME\nsrc="//x.example">',
   '<iframe srcdoc="&lt;iframe src=//x.example>">',
   '<frameset><frame src="//x.example">',
+  '<a target=_self href="//x.example">',
 ])('in a still page nothing is left of %s that runs or asks for anything', (markup) => {
   const { documentElement } = new DOMParser().parseFromString(stillMarkup(`${markup}<p>A</p>`), 'text/html');
   const left = documentElement.querySelectorAll(
-    'link, meta, frame, script:not([type=none]), iframe:not([srcdoc=" "]), template',
+    'link, meta, frame, script:not([type=none]), iframe:not([srcdoc=" "]), template, a:not([target=_blank])',
   );
   expect([...left]).toEqual([]);
 });

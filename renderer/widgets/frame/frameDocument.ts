@@ -64,7 +64,8 @@ export function connectFrame(script: string, key: string, isConfined: boolean): 
   };
   addEventListener('click', followLink);
   addEventListener('auxclick', followLink);
-  addEventListener('click', (event) => sendClick(event, { click: true }));
+  // What a widget of ours keeps to itself is a click of the user, too.
+  addEventListener('click', (event) => sendClick(event, { click: true }), isConfined);
   addEventListener('error', ({ message }) => send({ error: message }));
   addEventListener('pagehide', ({ isTrusted }) => {
     if (isTrusted) post({ leftBy: key }, '*');
@@ -197,13 +198,15 @@ const restRefreshes = (html: string): string =>
  * The same page, but none of its scripts runs, and nothing in it has a browser greet a machine, whose name could say what the
  * page shows. This holds wherever such an element may begin, also within texts: who reads markup otherwise than browsers do
  * overlooks some. Links and the like become an element that does nothing and needs no end either: to load things early,
- * browsers look at the last value of an attribute, too.
+ * browsers look at the last value of an attribute, too. What the reader could click leads to a window, which the page may not
+ * open: our script asks him before, but doesn't run in a frame within.
  */
 export const stillMarkup = (html: string): string =>
   html
     .replace(/<(?:link|meta|frame)(?=[\s/>])/gi, '<basefont')
     .replace(/<script(?=[\s/>])/gi, '$& type=none ')
-    .replace(/<iframe(?=[\s/>])/gi, '$& srcdoc=&#32; ');
+    .replace(/<iframe(?=[\s/>])/gi, '$& srcdoc=&#32; ')
+    .replace(/<(?:a|area)(?=[\s/>])/gi, '$& target=_blank ');
 
 /** The types of scripts that browsers run. */
 const RUNS = /^(?:module|(?:(?:text|application)\/(?:x-)?(?:java|ecma)script)?)$/i;
