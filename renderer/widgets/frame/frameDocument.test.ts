@@ -15,8 +15,8 @@ test.each([
   ['<!-- without an end <html>', '', '<!-- without an end <html>'],
 ])('our own script stands before all that runs in a page', (html, before, after) => {
   const page = frameDocument({ html, style: '', key: 'k' });
-  expect(page.startsWith(`<!doctype html>${before}<meta charset="utf-8"><style></style><script>'use strict';`)).toBe(
-    true,
-  );
+  const start = `<!doctype html>${before}<meta charset="utf-8">`;
+  expect(page.startsWith(start)).toBe(true);
+  expect(page.slice(start.length)).toMatch(/^<meta [^>]*><style><\/style><script>'use strict';/);
   expect(page.endsWith(`</script>${after}`)).toBe(true);
 });

@@ -211,12 +211,15 @@ export const stillMarkup = (html: string): string =>
 /** The types of scripts that browsers run. */
 const RUNS = /^(?:module|(?:(?:text|application)\/(?:x-)?(?:java|ecma)script)?)$/i;
 
+/** Some browsers look up the machines of all links ahead of a click, and a link may have a figure in its name. */
+const START = '<meta charset="utf-8"><meta http-equiv="x-dns-prefetch-control" content="off">';
+
 function withHead(html: string, head: string): string {
   const doctype = /^\s*<!doctype[^>]*>/i.exec(html)?.[0] ?? '<!doctype html>';
   const page = html.replace(/^\s*<!doctype[^>]*>/i, '');
   const start = lengthOfComments(page);
   const opening = page.slice(0, start) + (/^<html\b[^>]*>\s*(?:<head\b[^>]*>)?/i.exec(page.slice(start))?.[0] ?? '');
-  return `${doctype}${opening}<meta charset="utf-8">${head}${page.slice(opening.length)}`;
+  return `${doctype}${opening}${START}${head}${page.slice(opening.length)}`;
 }
 
 const isStyleSheet = (file: string) => file.endsWith('.css');
