@@ -280,6 +280,7 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   const isByTime = dimensions.some(({ unit }) => unit);
   const isSplit = dimensions.length === 1 && measures.length === 1;
   const addsUp = measures.every(({ aggregate }) => aggregate === 'sum' || aggregate === 'count');
+  // Each of these may mean several things, or none that the sheet can tell: then nothing is better than a guess.
   const isUnclear =
     !time ||
     isMixed(words, found) ||
