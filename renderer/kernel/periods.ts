@@ -1,5 +1,6 @@
 import {
   type DatePrecision,
+  endOf,
   formatDate,
   longPeriodBounds,
   readColumnDate,
@@ -131,16 +132,19 @@ export function periodIn(pattern: string): ((value: unknown) => unknown) | undef
 export const plainPeriod = <Value>(value: Value): Value | string =>
   longPeriodBounds(value) && String(value).includes(':') ? String(value).split(',', 1)[0]! : value;
 
+/** The first and the last day of a quarter, or second of an hour, for whoever compares dates with both. */
+function endsOf(period: string): [first: string, last: string] {
+  const texts = period.split(',');
+  const [first, last] = [texts[0]!, texts.at(-1)!];
+  if (last.includes(':')) return [first, `${last}:59`];
+  return [`${first}-01`, formatDate(endOf(readColumnDate(last)!.date, 'month'), STARTS.day)];
+}
+
 /** The same for parameters. Where two take one and the same quarter or hour, they are its ends. */
 export const withPlainPeriods = <Parameter extends { value: unknown }>(parameters: readonly Parameter[]): Parameter[] =>
   parameters.map((parameter) => {
     const { value } = parameter;
     const same = longPeriodBounds(value) ? parameters.filter((other) => other.value === value) : [];
-    if (same.length !== 2) return { ...parameter, value: plainPeriod(value) };
-    return {
-      ...parameter,
-      value: String(value)
-        .split(',')
-        .at(parameter === same[0] ? 0 : -1),
-    };
+    const isPair = same.length === 2;
+    return { ...parameter, value: isPair ? endsOf(String(value))[same.indexOf(parameter)] : plainPeriod(value) };
   });

@@ -77,7 +77,7 @@ test.each<[string, string, object, object]>([
   ['a form', HOUR, { reportId: 1, reportType: 'form' }, { day: '2026-01-05 10:00' }],
   ['another system', HOUR, OUTSIDE, { day: '2026-01-05 10:00' }],
   ['another system', QUARTER, OUTSIDE, { day: QUARTER }], // one month would pass for all
-  ['one that wants both ends', QUARTER, OUTSIDE, { from: '2026-04', to: '2026-06' }],
+  ['one that wants both ends', QUARTER, OUTSIDE, { from: '2026-04-01', to: '2026-06-30' }], // a month ends after its name
 ])('%s understands a click on %s', (_target, value, content, expected) => {
   const params = Object.keys(expected).map((key) => ({ key, type: 1, value: '下单时间' }));
   const clicked = [{ name: '下单时间', value }];

@@ -73,5 +73,6 @@ test('a dataset is asked for an hour in words that it knows, with both ends wher
     { name: 'at', value: '2026-01-05 10:00' },
     { name: 'months', value: months },
   ]);
-  expect(asked({ from: hour, to: hour }).map(({ value }) => value)).toEqual(['2026-01-05 10:00', '2026-01-05 10:59']);
+  const [from, to] = asked({ from: hour, to: hour }).map(({ value }) => String(value));
+  for (const moment of ['2026-01-05 10:00', '2026-01-05 10:59:30']) expect(from! <= moment && moment <= to!).toBe(true);
 });
