@@ -53,7 +53,10 @@ export const spokenMeasures: Readonly<Record<number, readonly SpokenMeasure[]>> 
     },
     {
       ...{ field: '金额', aggregate: 'mean', name: '平均每单' },
-      words: { zh: '客单价|平均每[单笔](?:订单)?(?:金额)?', en: 'average order(?: value| amount| size)?|(?:sales|revenue|turnover) per order' },
+      words: {
+        zh: '客单价|平均每[单笔](?:订单)?(?:金额)?',
+        en: 'average order(?: value| amount| size)?|(?:sales|revenue|turnover) per order',
+      },
     },
   ],
   [instrumentSales.id]: [
