@@ -9,10 +9,10 @@ export interface UploadedFile {
   content: Buffer;
 }
 
-/** What a route's handler gets. */
 /** The few answers that a new user reads come in both languages. */
 export const readsEnglish = ({ headers }: SampleRequest): boolean => /^en/i.test(headers['accept-language'] ?? '');
 
+/** What a route's handler gets. */
 export interface SampleRequest {
   method: string;
   path: string;

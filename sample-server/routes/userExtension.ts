@@ -27,7 +27,7 @@ export interface UserExtensionControl {
 
 type SheetReader = Pick<SampleRequest, 'account' | 'organisationId'>;
 
-const LAST_MS = 1000;
+const MOMENT_MS = 1000;
 const NOTHING: Attributes = { columns: [], people: new Map() };
 
 /** Further attributes of an organisation's people, from one of its data sheets. */
@@ -78,7 +78,7 @@ export function userExtensionRoutes(server: SampleServer): UserExtensionControl 
     async renew(organisationId) {
       const { enabled, sheet_id, username_field_id } = settings.get(organisationId) ?? off;
       const reader = readers.get(organisationId);
-      if (!enabled || !sheet_id || !reader || Date.now() - reader.time < LAST_MS) return;
+      if (!enabled || !sheet_id || !reader || Date.now() - reader.time < MOMENT_MS) return;
       reader.time = Date.now();
       try {
         const attributes = await read({ ...reader, organisationId }, sheet_id, String(username_field_id));
