@@ -66,7 +66,7 @@ function rewriteReferences(formula: unknown, rewrite: (reference: Reference) => 
     ];
     if (!first) return text;
     const writtenSheet = found.sheet;
-    const sheet = writtenSheet?.startsWith("'") ? writtenSheet.slice(1, -1).replaceAll("''", "'") : writtenSheet;
+    const sheet = writtenSheet && unquote(writtenSheet);
     return rewrite({ sheet, writtenSheet, first: readEnd(first), last: last ? readEnd(last) : undefined }) ?? text;
   });
 }
@@ -107,13 +107,25 @@ export const quoteSheetName = (name: string): string =>
 /** Sheets go by their names without regard to case. */
 export const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
+const unquote = (written: string): string =>
+  written.startsWith("'") ? written.slice(1, -1).replaceAll("''", "'") : written;
+
+/** The names of the sheets that a formula reads, in lower case. */
+export function sheetsIn(formula: string): string[] {
+  if (!formula.includes('!')) return [];
+  return [...formula.matchAll(PARTS)].flatMap(({ groups }) => {
+    const name = groups?.sheet && unquote(groups.sheet).toLowerCase();
+    return name ? [name, ...name.split(':')] : [];
+  });
+}
+
 /** The formula after a sheet got another name. Without a new name the sheet is gone, and references to it are lost. */
 export function renameSheet(formula: string, before: string, after?: string): string {
   if (typeof formula !== 'string' || !formula.startsWith('=') || !formula.includes('!')) return formula;
   return formula.replace(PARTS, (text, ...more) => {
     const { sheet } = more.at(-1) as { sheet?: string };
     if (sheet === undefined) return text;
-    const whole = sheet.startsWith("'") ? sheet.slice(1, -1).replaceAll("''", "'") : sheet;
+    const whole = unquote(sheet);
     // "First:Last" names all sheets from one to the other, unless a sheet itself is called so.
     const ends = isSameName(whole, before) ? [whole] : whole.split(':');
     if (!ends.some((name) => isSameName(name, before))) return text;

@@ -1,4 +1,5 @@
 import { holdsCell } from '../../../kernel/cells/addresses';
+import { sheetsIn } from '../../../kernel/cells/references';
 import { PeriodDates, periodField, recordField, type ShownColumn } from '../data/periods';
 import type { DataStore } from '../data/store';
 import type { SheetModel, TemplateCell } from '../read/model';
@@ -48,18 +49,19 @@ const shownColumns = ({ model, store }: OpenedSheet): ShownColumn[] =>
     }),
   );
 
-const formulasAcross = ({ model }: OpenedSheet): string =>
-  model.rows
-    .flatMap(({ cells }) => cells.flatMap(({ formula }) => (formula?.includes('!') ? formula.toLowerCase() : [])))
-    .join('\n');
-
-/** Sheets between which formulas lead have one date for each month, others have their own. */
+/** Sheets between which formulas lead, also by way of others, have one date for each month. */
 export function shareDates(sheets: readonly OpenedSheet[]): void {
-  const formulas = sheets.map(formulasAcross).join('\n');
-  const isNamed = ({ model }: OpenedSheet) =>
-    ['!', "'!"].some((end) => formulas.includes(model.name.toLowerCase() + end));
-  const joined = sheets.filter((sheet) => isNamed(sheet) || formulasAcross(sheet) !== '');
-  const datesOf = (some: readonly OpenedSheet[]) => new PeriodDates(() => some.flatMap(shownColumns));
-  const shared = datesOf(joined);
-  for (const sheet of sheets) sheet.store.dates = joined.includes(sheet) ? shared : datesOf([sheet]);
+  const byName = new Map(sheets.map((sheet) => [sheet.model.name.toLowerCase(), sheet]));
+  const joined = new Map(sheets.map((sheet) => [sheet, new Set([sheet])]));
+  for (const sheet of sheets) {
+    const formulas = sheet.model.rows.flatMap(({ cells }) => cells.flatMap(({ formula }) => formula ?? []));
+    for (const name of new Set(formulas.flatMap(sheetsIn))) {
+      const all = joined.get(sheet)!;
+      for (const other of joined.get(byName.get(name) ?? sheet)!) joined.set(other, all.add(other));
+    }
+  }
+  for (const all of new Set(joined.values())) {
+    const dates = new PeriodDates(() => sheets.filter((sheet) => all.has(sheet)).flatMap(shownColumns));
+    for (const { store } of all) store.dates = dates;
+  }
 }

@@ -80,14 +80,12 @@ export class PeriodDates {
   }
 
   #bookFor(period: ReadPeriod): Book | undefined {
-    const [listed = [], grouped = []] = [false, true].map((is) => this.shown().filter((one) => one.isGrouped === is));
-    for (const column of listed) {
-      const book = bookOf(column, period);
-      if (book) return book;
-    }
-    // Where nothing stands as it is, groups only have to agree.
-    const books = grouped.map((column) => bookOf(column, period));
-    return books.every((book) => book && book.size > 0) ? books[0] : undefined;
+    const booksOf = (isGrouped: boolean) =>
+      this.shown().flatMap((column) => (column.isGrouped === isGrouped ? [bookOf(column, period)] : []));
+    const [listed, grouped] = [booksOf(false).filter((book) => book !== undefined), booksOf(true)];
+    const isBook = grouped.every((book) => book && book.size > 0);
+    // Groups can follow what stands as it is. Where lists differ, they stay with those that are like them.
+    return listed.find(({ size }) => size > 0 === isBook) ?? listed[0] ?? (isBook ? grouped[0] : undefined);
   }
 }
 

@@ -447,6 +447,7 @@ test('months of two joined sources have their dates from whichever has them', ()
 const DAILY = '2026-01-12 2026-02-03 2026-03-04';
 const BOOK = '2026-01-31 2026-02-28';
 const RUNNING = `${BOOK} 2026-03-12`;
+const [IN_BOOKS, IN_PLANS] = ["COUNTIF('Year''s books'!A:A,A1)", 'COUNTIF(Plans!A:A,A1)'];
 
 test.each([
   ['its first day', DAILY, '', '2026-01-01 2026-02-01 2026-03-01'],
@@ -460,13 +461,16 @@ test.each([
     '2026-01-01 2026-02-01 2026-03-01',
     '=A1',
   ],
-])('formulas find a month by one date: %s', (_, days, listed, expected, formula = '=COUNTIF(Books!A:A,A1)') => {
+  ['that of a list like its own, where another one begins its months', BOOK, BOOK, BOOK, `=${IN_BOOKS}+${IN_PLANS}`],
+])('formulas find a month by one date: %s', (_, days, listed, expected, formula = `=${IN_BOOKS}`) => {
   const rows = (dates: string) => table(`day\n${dates.replaceAll(' ', '\n')}`);
-  const dataSources = [{ name: 'orders' }, { name: 'books' }];
+  const dataSources = [{ name: 'orders' }, { name: 'plans' }, { name: 'books' }];
   const cells = { A1: { ...by('day'), ...BY_MONTH }, B1: { formula, expansion: 'down' as const } };
   const months = sketch(cells, { ...formats, dataSources, groups: [{ range: 'A1:B1' }] });
-  const books = sketch({ A1: list('day@books') }, { name: 'Books', dataSources });
-  const [sheet] = processReportToSpreadData(report(months, books), { orders: rows(days), books: rows(listed) }, {});
+  const plans = sketch({ A1: list('day@plans'), B1: `=${IN_PLANS}` }, { name: 'Plans', dataSources });
+  const books = sketch({ A1: list('day@books') }, { name: "Year's books", dataSources });
+  const data = { orders: rows(days), plans: rows('2026-01-01 2026-02-01'), books: rows(listed) };
+  const [sheet] = processReportToSpreadData(report(months, plans, books), data, {});
   expect(
     shown(sheet!)
       .map((line) => line.split(' ', 1)[0])
