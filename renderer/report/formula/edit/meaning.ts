@@ -50,7 +50,7 @@ function* nodesOf(node: FormulaNode): Iterable<FormulaNode> {
   else if (node.kind === 'unary') yield* nodesOf(node.argument);
 }
 
-/** References to other sheets whose cells stand elsewhere as soon as there are other rows. */
+/** References to other sheets whose cells stand elsewhere as soon as there are other rows or columns. */
 export function movingCells(
   formula: FormulaNode,
   text: string,
@@ -58,16 +58,24 @@ export function movingCells(
 ): Hint[] {
   return [...nodesOf(formula)].flatMap((node) => {
     if ((node.kind !== 'reference' && node.kind !== 'range') || node.sheetName === undefined) return [];
-    const last = node.kind === 'range' ? node.last : node.ref;
-    const sheet = Number.isFinite(last.row) && Number.isFinite(last.col) ? sheetOf(node.sheetName) : undefined;
-    const grown = sheet?.cells.find(
-      (cell) =>
-        isBound(cell) && ((growsDown(cell) && cell.row <= last.row) || (growsRight(cell) && cell.col <= last.col)),
+    const sheet = sheetOf(node.sheetName);
+    const bound = sheet?.cells.filter(isBound) ?? [];
+    const [first, last] = node.kind === 'range' ? [node.first, node.last] : [node.ref, node.ref];
+    const reference = text.slice(node.start, node.end);
+    // A range that begins before such columns may take in all of them.
+    const isBehind = bound.some((cell) => growsRight(cell) && cell.col < first.col + Number(first.col === last.col));
+    if (isBehind) {
+      const message = '“{reference}”是报表生成后的这一列，横向扩展的列数变化后内容就不同。请把要引用的列放在扩展列左侧';
+      return [hint(node, 'MOVING_CELL', say(message, { reference }))];
+    }
+    const isCell = Number.isFinite(last.row) && Number.isFinite(last.col);
+    const grown = bound.find(
+      (cell) => (growsDown(cell) && cell.row <= last.row) || (growsRight(cell) && cell.col <= last.col),
     );
-    if (!sheet || !grown) return [];
+    if (!isCell || !sheet || !grown) return [];
     const { example, isWhole } = exampleOf(node, sheet, grown);
     const message = say('“{reference}”是报表生成后的这一格，数据行数变化后内容就不同。请按名称查找，例如 {example}', {
-      reference: text.slice(node.start, node.end),
+      reference,
       example,
     });
     return [hint(node, 'MOVING_CELL', message, isWhole ? example : undefined)];

@@ -25,6 +25,8 @@ extendDisplayTexts({
   '本工作表的整列或整行引用按 0 计算。': 'Whole columns and rows of this sheet count as 0.',
   '“{reference}”是报表生成后的这一格，数据行数变化后内容就不同。请按名称查找，例如 {example}':
     '"{reference}" is this cell of the finished sheet, where other rows may stand by then. Look it up by its name, as {example} does',
+  '“{reference}”是报表生成后的这一列，横向扩展的列数变化后内容就不同。请把要引用的列放在扩展列左侧':
+    '"{reference}" is this column of the finished sheet, where another one may stand by then. Put what you refer to on the left of the columns that grow',
   '“{name}”在每一行都只是本行的值。所有行写作 {all}':
     'On each row "{name}" is the value of that row alone. All rows are {all}',
   '参数 {parameter} 需要数值字段，但“{field}”是{kind}字段。':

@@ -98,7 +98,7 @@ test.each<[string, Partial<TemplateSheet>, string[], unknown?]>([
   expect(problemsOf(sheet, parameters)).toEqual(found);
 });
 
-test('a formula is told that the cell of another sheet moves with its rows', () => {
+test('a formula is told that what it reads of another sheet moves with its rows and columns', () => {
   const list = { col: 0, expandDown: true, binding: { source: 'orders', field: 'amount_q1', role: 'detail' as const } };
   const total = [
     { col: 0, text: 'Total' },
@@ -108,16 +108,16 @@ test('a formula is told that the cell of another sheet moves with its rows', () 
     {
       name: 'List',
       rows: [
-        { index: 0, cells: [list] },
+        { index: 0, cells: [list, { ...list, col: 2, expandDown: false, expandRight: true }] },
         { index: 1, cells: total },
       ],
     },
-    { name: 'Sum', ...cell({ formula: '=list!B2+SUM(List!A:A)' }) },
+    { name: 'Sum', ...cell({ formula: '=list!B2+SUM(List!A:A)+SUM(List!C:Z)+SUM(List!D:D)+List!D2' }) },
   ];
   const [problem, ...others] = validateReportRefs({ version: '2.0', sheets } as ReportV2Config, datasets as never);
   expect(problem).toMatchObject({ severity: 'warn', category: 'formula', sheetName: 'Sum', badValue: 'list!B2' });
   expect(problem!.message).toContain('SUMIF(List!A:A,"Total",List!B:B)');
-  expect(others).toEqual([]);
+  expect(others.map(({ badValue }) => badValue)).toEqual(['List!D:D', 'List!D2']);
 });
 
 test('texts are read as fields, with all that names may hold', () => {
