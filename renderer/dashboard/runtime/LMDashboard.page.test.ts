@@ -308,8 +308,9 @@ test('a clicked value filters the linked widgets without a request, and a second
   await dashboard.updateData([]);
   const heard: unknown[] = [];
   dashboard.on('linkageChange', ({ isClear, indexs }) => heard.push(isClear || indexs[0]!.value));
-  const click = () => dashboard.charts.a!.emitSelectData({ indexs: [{ name: '区', value: '东' }] });
+  const click = (more = {}) => dashboard.charts.a!.emitSelectData({ indexs: [{ name: '区', value: '东' }], ...more });
   click();
+  click({ isShown: true }); // a carousel comes to the same mark
   await vi.waitUntil(() => textOf(dashboard, 'b') === '沪 3, 杭 1');
   // This one knows no such city.
   expect(textOf(dashboard, 'c')).toBe('东 4, 南 2');

@@ -77,6 +77,7 @@ export class LinkageRouter {
     const chosen = isKept ? [] : meant(indexs);
     const previous = this.#selections.get(source.id);
     const isAgain = !isFilterControl(source) && previous !== undefined && sameValues(previous, chosen);
+    if (isAgain && isShown) return; // a carousel over a single mark, or over one that was clicked
     this.#choose(source, isAgain || chosen.length === 0 ? (this.#bars.get(source.id) ?? []) : chosen, isShown);
   }
 
