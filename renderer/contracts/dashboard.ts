@@ -307,6 +307,7 @@ export interface DashboardWidget extends Partial<LayoutContainer>, Partial<Filte
 
 /** One filter in force for one widget: of a control (1 a field, 2 a parameter of its dataset) or of a click. */
 export interface WidgetFilter {
+  control?: string; // absent: something was chosen in another widget
   type: 1 | 2;
   filed: string;
   data_type?: FieldType;

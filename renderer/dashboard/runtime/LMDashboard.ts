@@ -27,6 +27,7 @@ import {
   type RelationMaps,
   type ReportConfig,
   type RuntimeOptions,
+  type WidgetFilter,
 } from '../../contracts/dashboard';
 import type { QueryParamValue, QueryPlan } from '../../contracts/query';
 import type { ChartOptionV2, Id, Json, VisualTheme, WidgetRecord } from '../../contracts/widget';
@@ -796,6 +797,11 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   get askedValues(): readonly QueryParamValue[] | undefined {
     return this.#loader.submitted;
+  }
+
+  /** What the filter controls have asked of a widget. A newer choice may still wait for the query button. */
+  askedFilters(widget: RuntimeWidget): readonly WidgetFilter[] {
+    return this.#loader.filtersOf(widget);
   }
 
   setQueryPlan(plans: QueryPlan[]): void {

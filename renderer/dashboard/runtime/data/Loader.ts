@@ -79,6 +79,8 @@ interface Reply {
   /** The host brought them, filtered already. */
   isOwn: boolean;
   controlled: FilterParameter[];
+  /** Those of the controls. */
+  filters: readonly WidgetFilter[];
   /** What was asked for. */
   question: string;
   at: Date;
@@ -274,7 +276,7 @@ export class Loader {
       if (!isNewest()) return;
       if (isBlock(rows)) {
         this.#lost.delete(widget);
-        await this.#apply(widget, rows, load.mode, question, own ? [] : filters, own !== undefined);
+        await this.#apply(widget, rows, load.mode, question, filters, own !== undefined);
       } else {
         // Controls have to know their value also where there is nothing to choose from.
         if (isFilterControl(widget) && !this.#knownControls.has(widget)) await widget.update(null);
@@ -362,9 +364,11 @@ export class Loader {
     filters: readonly WidgetFilter[],
     isFiltered: boolean,
   ): Promise<void> {
-    const asked = isFiltered ? [] : getRequestParams(this.submitted).jsonParams.flatMap(columnFilter);
-    const controlled = [...fieldParametersOf(filters), ...asked.filter(({ name }) => rows.columns.includes(name))];
-    this.#replies.set(widget, { rows, isOwn: isFiltered, controlled, question, at: new Date() });
+    const asked = getRequestParams(this.submitted).jsonParams.flatMap(columnFilter);
+    const controlled = isFiltered
+      ? []
+      : [...fieldParametersOf(filters), ...asked.filter(({ name }) => rows.columns.includes(name))];
+    this.#replies.set(widget, { rows, isOwn: isFiltered, controlled, filters, question, at: new Date() });
     tellAge(widget);
     if (rows.isCut) widget.targetEl.el.dataset.asOf = chartshow.t('jinqianjihang', { count: rows.data.length });
     // Some causes empty the filters of a widget, so the new ones come after them.
@@ -376,6 +380,11 @@ export class Loader {
     widget.setMaskedColumns(rows.masked_columns);
     await widget.update(null, rows);
     this.host.followBar(widget);
+  }
+
+  /** What the controls said when a widget got its rows. They may say something else by now. */
+  filtersOf(widget: RuntimeWidget): readonly WidgetFilter[] {
+    return this.#replies.get(widget)?.filters ?? [];
   }
 
   /** Whether other rows have to come when somebody chooses something in a linked widget. */

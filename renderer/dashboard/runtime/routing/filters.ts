@@ -48,7 +48,7 @@ export function collectFilters(
       const key = `${kind}:${id}`;
       if (done.has(key)) continue;
       done.add(key);
-      const filter: WidgetFilter = { type: kind, filed, conditions: [...conditions] };
+      const filter: WidgetFilter = { control: control.id, type: kind, filed, conditions: [...conditions] };
       if (kind === 1) filter.data_type = control.conditionType ?? data_type;
       filters.set(String(id), [...(filters.get(String(id)) ?? []), filter]);
     }

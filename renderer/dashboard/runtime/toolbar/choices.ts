@@ -1,3 +1,4 @@
+import { isEqual, uniqBy } from 'lodash';
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { getColumnName } from '../../../charts/core/base/texts';
 import { SELECTALLVALUE } from '../../../charts/core/data/selectors';
@@ -8,7 +9,7 @@ import { conditionsOf, DATASET_PARAMETER } from '../../../query';
 import type { Named } from '../../../widgets/conditions/operators';
 import { conditionWords } from '../../../widgets/conditions/words';
 import type { LMDashboard } from '../LMDashboard';
-import { activeScope, isEmptyValue, isFilterControl } from '../routing/filters';
+import { isEmptyValue } from '../routing/filters';
 import type { RuntimeWidget } from '../widget';
 
 /** What was chosen in a dashboard and narrows its figures, in words: whoever gets a file doesn't see the page. */
@@ -17,19 +18,18 @@ import type { RuntimeWidget } from '../widget';
 const wholeDay = (value: unknown) => (typeof value === 'string' ? value.replace(/ (00:00:00|23:59:59)$/, '') : value);
 
 /** By the filter controls. */
-const ofControls = ({ charts }: LMDashboard, widget: RuntimeWidget): Named<string>[] =>
-  Object.values(charts)
-    .filter(isFilterControl)
-    .flatMap((control) => {
-      const scope = activeScope(control).find(({ id }) => String(id) === widget.id);
-      const conditions = scope ? (control.getCurrentValue?.() ?? []).filter(({ value }) => !isEmptyValue(value)) : [];
-      if (conditions.length === 0) return [];
-      const data_type = control.conditionType ?? (scope!.data_type as FieldType);
-      const params = conditions.map(({ value, search_type: type }) => ({ value: wholeDay(value), type, data_type }));
-      const { titleContent } = recordOf(control.chartConfig.chartTitle);
-      const name = String(titleContent || control.container.title?.text || scope!.filed);
-      return { name, value: control.chosenText || conditionWords([{ params }], chartshow.t) };
-    });
+const ofControls = (dashboard: LMDashboard, widget: RuntimeWidget): Named<string>[] =>
+  uniqBy(dashboard.askedFilters(widget), 'control').flatMap(({ control: id = '', conditions, ...field }) => {
+    const control = dashboard.charts[id];
+    const given = conditions.filter(({ value }) => !isEmptyValue(value));
+    if (!control || given.length === 0) return [];
+    const data_type = (control.conditionType ?? field.data_type) as FieldType;
+    const params = given.map(({ value, search_type: type }) => ({ value: wholeDay(value), type, data_type }));
+    const { titleContent } = recordOf(control.chartConfig.chartTitle);
+    const name = String(titleContent || control.container.title?.text || field.filed);
+    const isStillChosen = isEqual(control.getCurrentValue?.(), conditions);
+    return { name, value: (isStillChosen && control.chosenText) || conditionWords([{ params }], chartshow.t) };
+  });
 
 /** By the query panel. Its parameters may mean any dataset, its filters only those that have the column. */
 const ofPanel = ({ askedValues = [] }: LMDashboard, widget: RuntimeWidget): Named<string>[] =>

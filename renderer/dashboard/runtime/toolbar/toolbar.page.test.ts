@@ -232,11 +232,16 @@ test('the last sheet of a workbook names the choices that narrow the others', as
     measures: [],
   } as never);
   const selector = { field: '大区', name: '大区', type: 3, usage: 'filter' } as const;
+  // Its choice waits for the query button.
+  const path = { ...control, id: 'p', type: 'CascaderFilter', dimensions: [{ ...selector, usage: undefined }] };
+  const data = { dataConfig: { data_id: 1, data_name: '订单' } };
   await open({
     charts: [
       bar('a', '图', { dimensions: [{ field: '月', name: '月', type: 1 }, selector] }),
       bar('t', '表', { type: 'GroupTable' }),
       control,
+      { ...path, option: data } as never,
+      bar('q', '', { type: 'SearchButton' }),
     ],
     toolbar,
   });
@@ -244,8 +249,11 @@ test('the last sheet of a workbook names the choices that narrow the others', as
   const field = table.getFilterField(table.tableModel!.columns[1]!)!;
   field._filter = [{ logic: 1, params: [{ type: 3, value: 40, data_type: 2 }] }];
   table._filter_fn();
-  (dashboard!.charts.c as never as { choose(values: string[]): void }).choose(['华南']);
+  const choose = (id: string, value: string) =>
+    (dashboard!.charts[id] as never as { choose(values: string[]): void }).choose([value]);
+  choose('c', '华南');
   await vi.waitUntil(() => table.tableModel!.rows.length === 1);
+  choose('p', '华东');
   await button('导出Excel').click();
   await vi.waitUntil(() => files.length === 1);
   const workbook = new Workbook();
