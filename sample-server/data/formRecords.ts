@@ -405,11 +405,11 @@ export class FormRecords {
    * that follows from the other fields, also for whoever may only read it or doesn't see it.
    */
   #allowed(data: Json, stored: Json, account: Account): Json {
-    const computed = new Set(this.fields.flatMap(({ path, field }) => (isComputed(field) ? path : [])));
-    return Object.entries(this.restrictedFields(account)).reduce((kept, [path, right]) => {
-      if (!computed.has(path)) return withStored(kept, stored, path);
-      return right === 'hidden' ? withStored(kept, stored, path, true) : kept;
-    }, data);
+    const computed = this.fields.flatMap(({ path, field }) => (isComputed(field) ? path : []));
+    const kept = Object.entries(this.restrictedFields(account)).filter(
+      ([path, right]) => right === 'hidden' || !computed.includes(path),
+    );
+    return kept.reduce((changed, [path]) => withStored(changed, stored, path, computed), data);
   }
 
   #withoutHidden(data: Json, account: Account): Json {
@@ -519,18 +519,19 @@ const isComputed = ({ reactions }: FormField): boolean =>
     return listOf(dependencies).length > 0 && recordOf(recordOf(fulfill).state).value !== undefined;
   });
 
-/** The data with one field as it is stored, or without it; of a list in each of its rows. */
-function withStored(data: Json, stored: Json, path: string, isIfMissing = false): Json {
+/** The data with one field as it is stored, or without it; of a list in each of its rows. What was computed anew counts. */
+function withStored(data: Json, stored: Json, path: string, computed: readonly string[] = []): Json {
   const [key = '', ...rest] = path.split('.');
   const { [key]: inner, ...others } = data;
   const before = stored[key];
+  const computedBelow = computed.flatMap((one) => (one.startsWith(`${key}.`) ? one.slice(key.length + 1) : []));
   const below = (value: unknown, old: unknown) =>
-    withStored(isRecord(value) ? value : {}, isRecord(old) ? old : {}, rest.join('.'), isIfMissing);
-  if (rest.length === 0 && isIfMissing && inner !== undefined) return data;
+    withStored(recordOf(value), recordOf(old), rest.join('.'), computedBelow);
+  if (rest.length === 0 && computed.includes(key) && inner !== undefined) return data;
   if (rest.length === 0) return before === undefined ? others : { ...others, [key]: before };
   if (inner === null && Array.isArray(before)) return data; // all its rows are gone
   if (Array.isArray(inner)) {
-    const rows = rowsBefore(inner, listOf(before), rest[0]!);
+    const rows = rowsBefore(inner, listOf(before), rest[0]!, computedBelow);
     return { ...others, [key]: inner.map((row, place) => below(row, rows[place])) };
   }
   return inner === undefined && before === undefined ? data : { ...others, [key]: below(inner, before) };
@@ -540,45 +541,54 @@ const isPartOf = (part: Json, whole: Json): boolean =>
   Object.entries(part).every(([key, value]) => isDeepStrictEqual(value, whole[key]));
 
 /**
- * For each row of a list the stored row that it was. Rows have no names, but they keep their order: those that share most
- * belong together. Where less than half is the same, one line has gone and another one has come, unless it still has the
- * value that nobody could write there.
+ * For each row of a list the stored row that it was. Rows have no names, but they keep their order, and new ones come last:
+ * those that share most belong together, and a single one between two others is the one that was there. At the end, where
+ * less than half is the same, one line has gone and another one has come, unless it still has the value that nobody could
+ * write there. What is computed changes with the rest: that it
+ * is another value says nothing.
  */
-function rowsBefore(rows: readonly unknown[], stored: readonly unknown[], fixed: string): unknown[] {
+function rowsBefore(
+  rows: readonly unknown[],
+  stored: readonly unknown[],
+  fixed: string,
+  computed: readonly string[],
+): unknown[] {
   const changed = rows.findIndex((row, place) => !isPartOf(recordOf(row), recordOf(stored[place])));
   if (changed < 0) return stored.slice(0, rows.length);
-  if (changed > 0) {
-    const rest = rowsBefore(rows.slice(changed), stored.slice(changed), fixed);
-    return [...stored.slice(0, changed), ...rest];
-  }
+  const [left, storedLeft] = [rows.slice(changed), stored.slice(changed)];
   const likeness = (place: number, at: number): number => {
-    const [row, old] = [recordOf(rows[place]), recordOf(stored[at])];
-    const keys = Object.keys(row);
-    const shared = keys.filter((key) => isDeepStrictEqual(row[key], old[key]));
+    const [row, old] = [recordOf(left[place]), recordOf(storedLeft[at])];
+    const shared = Object.keys(row).filter((key) => isDeepStrictEqual(row[key], old[key]));
+    const keys = Object.keys(row).filter((key) => shared.includes(key) || !computed.includes(key));
     // Of a single value nothing is left once it has changed.
     const isAlone = keys.length === 1 && rows.length === stored.length && place === at;
     const isLike = 2 * shared.length >= keys.length || shared.includes(fixed) || isAlone;
     return isLike ? shared.length + (shared.length === keys.length ? 2 : 1) : 0;
   };
   /** What the rows from a place on can share with the stored ones from there on. */
-  const best = Array.from({ length: rows.length + 1 }, () => new Array<number>(stored.length + 1).fill(0));
+  const best = Array.from({ length: left.length + 1 }, () => new Array<number>(storedLeft.length + 1).fill(0));
   const paired = (place: number, at: number) => {
     const own = likeness(place, at);
     return own > 0 ? own + best[place + 1]![at + 1]! : 0;
   };
-  for (const place of [...rows.keys()].reverse()) {
-    for (const at of [...stored.keys()].reverse()) {
+  for (const place of [...left.keys()].reverse()) {
+    for (const at of [...storedLeft.keys()].reverse()) {
       best[place]![at] = Math.max(paired(place, at), best[place + 1]![at]!, best[place]![at + 1]!);
     }
   }
   let next = 0;
-  return rows.map((_row, place) => {
+  const found = left.map((_row, place) => {
     const most = best[place]![next]!;
-    const found = stored.findIndex((_old, at) => at >= next && most > 0 && paired(place, at) === most);
-    if (found < 0) return undefined;
-    next = found + 1;
-    return stored[found];
+    const at = storedLeft.findIndex((_old, one) => one >= next && most > 0 && paired(place, one) === most);
+    if (at >= 0) next = at + 1;
+    return at;
   });
+  const before = found.map((at, place) => {
+    const last = place > 0 ? found[place - 1]! : -1;
+    const isBetween = at < 0 && (place === 0 || last >= 0) && found[place + 1] === last + 2;
+    return storedLeft[isBetween ? last + 1 : at];
+  });
+  return [...stored.slice(0, changed), ...before];
 }
 
 const idOf = (value: unknown) => (isRecord(value) ? (value.id ?? value.value ?? value.url) : value);
