@@ -25,7 +25,7 @@ function fitText<Value>(value: Value): Value | string {
   return text.length > LONGEST_TEXT ? `${text.slice(0, LONGEST_TEXT - 1)}…` : text;
 }
 
-type StreamedWorkbook = InstanceType<Awaited<ReturnType<typeof _loadStyledWorkbookReader>>['WorkbookWriter']>;
+export type StreamedWorkbook = InstanceType<Awaited<ReturnType<typeof _loadStyledWorkbookReader>>['WorkbookWriter']>;
 
 /** A workbook that is written row by row: rows that are committed take no more memory, and the page answers meanwhile. */
 export async function streamWorkbook(write: (workbook: StreamedWorkbook) => Promise<void>): Promise<Blob> {

@@ -5,6 +5,7 @@ import { SELECTALLVALUE } from '../../../charts/core/data/selectors';
 import type { Dashboard, DashboardWidget } from '../../../contracts/dashboard';
 import type { BoundField, FieldType } from '../../../contracts/widget';
 import { recordOf } from '../../../kernel/records';
+import { type StreamedWorkbook, sheetName } from '../../../platform/workbook';
 import { conditionsOf, DATASET_PARAMETER } from '../../../query';
 import type { Named } from '../../../widgets/conditions/operators';
 import { conditionWords } from '../../../widgets/conditions/words';
@@ -54,9 +55,8 @@ function ofWidget({ dataHandler }: RuntimeWidget): Named<string>[] {
   return [...drillDepths.map(({ level, config }) => named(level, config.value, config.text)), ...chosen];
 }
 
-export function choicesFor(given: Dashboard, { id }: DashboardWidget): Named<string>[] {
-  const dashboard = given as LMDashboard;
-  const widget = dashboard.charts[id]!;
+export function choicesFor(...given: [Dashboard, DashboardWidget]): Named<string>[] {
+  const [dashboard, widget] = given as [LMDashboard, RuntimeWidget];
   return [
     ...ofPanel(dashboard, widget),
     ...ofControls(dashboard, widget),
@@ -83,4 +83,22 @@ export function choiceRows(choices: ReadonlyMap<string, readonly Named<string>[]
     [chartshow.t('shaixuan'), chartshow.t('quzhi'), chartshow.t('gongzuobiao')],
     ...Array.from(rows.values(), ({ choice: { name, value }, sheets }) => [name, value, namesOf(sheets)]),
   ];
+}
+
+/** Names the choices in a last sheet of a workbook, where there are any. */
+export async function addChoices(
+  workbook: StreamedWorkbook,
+  choices: ReadonlyMap<string, readonly Named<string>[]>,
+): Promise<void> {
+  const rows = choiceRows(choices);
+  if (rows.length === 0) return;
+  const name = sheetName(chartshow.t('shaixuan'), [...choices.keys()]);
+  const sheet = workbook.addWorksheet(name, { views: [{ state: 'frozen', ySplit: 1 }] });
+  sheet.columns = [24, 40, 40].map((width) => ({ width }));
+  for (const [place, texts] of rows.entries()) {
+    const row = sheet.addRow(texts);
+    row.font = { bold: place === 0 };
+    row.commit();
+  }
+  await sheet.commit();
 }

@@ -1,11 +1,10 @@
-import { chartshow } from '../../../charts/core/base/chartshow';
 import type { DataHandler } from '../../../charts/core/data/DataHandler';
 import { type SheetCell, sheetCells } from '../../../charts/core/data/format/sheetCell';
 import type { DashboardWidget } from '../../../contracts/dashboard';
 import { isRecord } from '../../../kernel/records';
 import { sheetName, streamWorkbook } from '../../../platform/workbook';
 import type { Named } from '../../../widgets/conditions/operators';
-import { choiceRows } from './choices';
+import { addChoices } from './choices';
 
 /** The data of one widget; the first row names the columns. Long tables make their rows while they are read. */
 export interface ExportRows {
@@ -107,14 +106,6 @@ export async function writeDashboardWorkbook(
     if (sheet) sheets.push({ ...sheet, choices: [...choicesFor(widget), ...sheet.choices] });
   }
   if (sheets.length === 0) return undefined;
-  const rows = choiceRows(new Map(sheets.map(({ name, choices }) => [name, choices])));
-  if (rows.length > 0) {
-    const name = sheetName(
-      chartshow.t('shaixuan'),
-      sheets.map((sheet) => sheet.name),
-    );
-    sheets.push({ name, rows, widths: [24, 40, 40], choices: [] });
-  }
   return streamWorkbook(async (workbook) => {
     for (const { name, rows, widths } of sheets) {
       const sheet = workbook.addWorksheet(name, { views: [{ state: 'frozen', ySplit: 1 }] });
@@ -130,5 +121,6 @@ export async function writeDashboardWorkbook(
       }
       await sheet.commit();
     }
+    await addChoices(workbook, new Map(sheets.map(({ name, choices }) => [name, choices])));
   });
 }

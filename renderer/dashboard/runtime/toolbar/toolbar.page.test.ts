@@ -220,7 +220,7 @@ test('a button has the icon that its author chose, and the usual one where that 
   expect(refresh!.getAttribute('viewBox')).toBe('0 0 16 16');
 });
 
-test('the last sheet of a workbook names the choices that narrow the others', async () => {
+test('the last sheet of a workbook names the choices that narrow the others, also in that of a single table', async () => {
   const files = saved();
   const toTable = { id: 't', filed: '大区', data_type: 3, type: 1, isuse: true };
   const control = bar('c', '选大区', {
@@ -256,14 +256,16 @@ test('the last sheet of a workbook names the choices that narrow the others', as
   choose('p', '华东');
   await button('导出Excel').click();
   await vi.waitUntil(() => files.length === 1);
-  const workbook = new Workbook();
-  await workbook.xlsx.load(await files[0]!.file.arrayBuffer());
-  const rows: unknown[] = [];
-  workbook.worksheets.at(-1)!.eachRow((row) => rows.push((row.values as unknown[]).slice(1)));
-  expect(rows).toEqual([
-    ['筛选', '取值', '工作表'],
-    ['大区', '华东', '图'],
-    ['选大区', '南方', '表'],
-    ['金额', '大于 40', '表'],
+  await table._export(2);
+  const lastSheets = files.map(async ({ file }) => {
+    const workbook = new Workbook();
+    await workbook.xlsx.load(await file.arrayBuffer());
+    const rows: string[] = [];
+    workbook.worksheets.at(-1)!.eachRow((row) => rows.push((row.values as unknown[]).slice(1).join(' | ')));
+    return rows;
+  });
+  expect(await Promise.all(lastSheets)).toEqual([
+    ['筛选 | 取值 | 工作表', '大区 | 华东 | 图', '选大区 | 南方 | 表', '金额 | 大于 40 | 表'],
+    ['筛选 | 取值 | 工作表', '选大区 | 南方 | 全部', '金额 | 大于 40 | 全部'],
   ]);
 });

@@ -2,6 +2,8 @@ import { sheetCells } from '../../../charts/core/data/format/sheetCell';
 import type { BoundField, FieldFormat } from '../../../contracts/widget';
 import { flattenColor } from '../../../kernel/colour/flatten';
 import { streamWorkbook } from '../../../platform/workbook';
+import type { Named } from '../../../widgets/conditions/operators';
+import { addChoices } from '../../runtime/toolbar/choices';
 import { placeHeader } from '../draw/plan';
 import { fieldOf } from '../model/columns';
 import type { TableCell, TableColumn } from '../model/contracts';
@@ -122,15 +124,17 @@ export function cellWriter(column: TableColumn) {
   };
 }
 
-/** The whole table as a workbook with its header, merged cells and look. */
-export function writeTableWorkbook(snapshot: ExportSnapshot): Promise<Blob> {
+const NAME = 'Sheet1';
+
+/** The whole table as a workbook with its header, merged cells and look. A second sheet names the choices that narrow it. */
+export function writeTableWorkbook(snapshot: ExportSnapshot, choices: readonly Named<string>[] = []): Promise<Blob> {
   const { model, tokens, columnWidths, headerHeight } = snapshot;
   const { columns, rows, headerRows, spans } = model;
   return streamWorkbook(async (workbook) => {
     workbook.creator = 'TavixServer';
     workbook.created = new Date();
     const top = headerRows.length;
-    const sheet = workbook.addWorksheet('Sheet1', { views: [{ state: 'frozen', ySplit: top }] });
+    const sheet = workbook.addWorksheet(NAME, { views: [{ state: 'frozen', ySplit: top }] });
     sheet.columns = getExcelColumnWidths(columnWidths).map((width) => ({ width }));
     const styles = new Styles(snapshot);
     const header = styles.get(headerLook(tokens));
@@ -167,5 +171,6 @@ export function writeTableWorkbook(snapshot: ExportSnapshot): Promise<Blob> {
       if (place % ROWS_AT_ONCE === ROWS_AT_ONCE - 1) await new Promise((resolve) => setTimeout(resolve));
     }
     await sheet.commit();
+    await addChoices(workbook, new Map([[NAME, choices]]));
   });
 }

@@ -11,6 +11,8 @@ import { h } from '../../../widgets/base/h';
 import type { Named } from '../../../widgets/conditions/operators';
 import { conditionWords } from '../../../widgets/conditions/words';
 import { LmMessage } from '../../../widgets/message/LmMessage';
+import { choicesFor } from '../../runtime/toolbar/choices';
+import { dashboardOf } from '../../runtime/widget';
 import { type AdaptedTableConfig, adaptCurrentTableConfig } from '../config/adapt';
 import type { TableDiagnostic } from '../config/diagnostics';
 import type { HeaderAction } from '../draw/buttons';
@@ -506,7 +508,7 @@ export abstract class TableV2Host extends LMChart {
     }
     this.openLoading();
     try {
-      const file = await (isWorkbook ? writeTableWorkbook(snapshot) : writeTablePdf(snapshot));
+      const file = await (isWorkbook ? writeTableWorkbook(snapshot, this.#choices) : writeTablePdf(snapshot));
       downloadBlob(file, `${name}.${isWorkbook ? 'xlsx' : 'pdf'}`);
       return true;
     } catch (error) {
@@ -524,6 +526,12 @@ export abstract class TableV2Host extends LMChart {
       const groups = completeConditions(this.#filterFields.get(key)?._filter ?? []);
       return groups.length > 0 ? [{ name, value: conditionWords(groups, chartshow.t) }] : [];
     });
+  }
+
+  /** All that narrows the table. */
+  get #choices(): Named<string>[] {
+    const dashboard = dashboardOf(this);
+    return [...(dashboard ? choicesFor(dashboard, this) : []), ...this.#headerFilters];
   }
 
   /** The rows for the workbook of the whole dashboard, each made when it is read: there may be millions of cells. */
