@@ -241,6 +241,18 @@ test.each<[string, TemplateSheet['paging'], object, string]>([
     { A3: 'Terms', A4: 'Bank' },
     'East East East East 58 Terms Bank West West 5 Terms Bank',
   ],
+  [
+    'each page, with its tax and what is to be paid',
+    invoices,
+    { A3: 'Tax', C3: '=ROUND(C2*0.06,2)', A4: 'To pay', C4: '=SUM(C2:C3)' },
+    'East East East East 58 Tax To pay West West 5 Tax To pay',
+  ],
+  [
+    'each page, and that of all on the last',
+    invoices,
+    { A3: 'All', C3: '=SUM(C2)' },
+    'East East East East 58 West West 5 All',
+  ],
 ])('a list of invoices with a single total has that of %s', (_, paging, texts, expected) => {
   const cells = {
     A1: by('region'),
@@ -250,7 +262,8 @@ test.each<[string, TemplateSheet['paging'], object, string]>([
     C2: sum('amount', 'none'),
     ...texts,
   };
-  const groups = [{ range: `A1:C${Object.keys(texts).length + 2}`, label: 'Invoice', noAggregate: true }];
+  const last = Math.max(2, ...Object.keys(texts).map((name) => Number(name.slice(1))));
+  const groups = [{ range: `A1:C${last}`, label: 'Invoice', noAggregate: true }];
   const { rows } = expand(sketch(cells, { groups, paging }), orders);
   const lines = Array.from({ length: rows.len }, (_, row) => rows[row]!.cells);
   expect(lines.map(({ 0: first, 2: amount }) => first?.text ?? amount?.text).join(' ')).toBe(expected);

@@ -9,6 +9,7 @@ import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
 import { beginsPages } from '../read/paging';
 import { rangeToRect } from '../read/validate';
 import type { FieldRef, RegionPlan } from '../records';
+import { type FormulaRef, parseFormulaAst } from '../references/parse';
 import { CellSource, type ClosedGroups } from './cell';
 import {
   type LayoutContext,
@@ -163,9 +164,17 @@ export function summaryRows(
   return summaries;
 }
 
+/** Whether a row is worked out from other rows below the group, as tax and what is left to pay; a sum of one of them isn't. */
+const isWorkedOut = ({ cells }: ModelRow, firstRow: number): boolean => {
+  const formulas = cells.flatMap(({ formula }) => (formula ? [parseFormulaAst(formula).refs] : []));
+  const isBelow = (refs: readonly FormulaRef[]) =>
+    refs.every(({ ref, last, wantsSet }) => ref.row >= firstRow && (!wantsSet || last || refs.length > 1));
+  return formulas.length > 0 && formulas.every((refs) => refs.length > 0 && isBelow(refs));
+};
+
 /**
- * What the rows below a group may close: all of it, or each of its values where these begin a page and a single row has
- * figures. That is then the total of an invoice, and the texts around it stand on each.
+ * What the rows below a group may close: all of it, or each of its values where these begin a page and there is a single
+ * total. That is then the one of an invoice, and the texts around it and what follows from it stand on each.
  */
 export function outermostLayer(rows: readonly ModelRow[], plan: RegionPlan, model: SheetModel): number {
   if (!beginsPages(model, plan)) return ALL;
@@ -174,8 +183,8 @@ export function outermostLayer(rows: readonly ModelRow[], plan: RegionPlan, mode
     merges.some((merge) => holdsCell(merge, row, col) && (merge.sr !== row || merge.sc !== col));
   const isSubtotal = (row: number, cell: TemplateCell) =>
     !textIn(cell) && plan.measures.some(({ col }) => col === cell.col) && !isCovered(row, cell.col);
-  const totals = rows.filter(({ index, cells }) => cells.some((cell) => isTotal(cell) || isSubtotal(index, cell)));
-  return totals.length < 2 ? 0 : ALL;
+  const hasFigure = ({ index, cells }: ModelRow) => cells.some((cell) => isTotal(cell) || isSubtotal(index, cell));
+  return rows.filter((row) => hasFigure(row) && !isWorkedOut(row, rows[0]!.index)).length < 2 ? 0 : ALL;
 }
 
 /** An empty cell below a measure shows its subtotal, a bound one that of its own field. */
