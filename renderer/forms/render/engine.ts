@@ -40,6 +40,7 @@ import {
 import { takeSnapshot } from './snapshot';
 import { type FieldError, type FormState, mergeField, stateKey } from './store';
 import { fillDefaults, valueTemplateOf } from './values/defaults';
+import { isTypedText, kindOf } from './values/kind';
 import { RemoteOptions } from './values/remoteOptions';
 import { runWatchers, type Watcher } from './values/watchers';
 
@@ -57,6 +58,9 @@ export interface EngineSettings {
 
 /** Above so many values it is faster to tell all fields once than each one for itself. */
 const MANY_WRITES = 30;
+
+/** Who saves again sooner has clicked twice, and not read what the first click has told him. */
+const READING_MS = 1000;
 
 /** So often scripts may change which fields there are, until the user does something: each time they run anew. */
 const MOST_REBUILDS = 10;
@@ -81,8 +85,8 @@ export class FormEngine {
   #hooks = new Map<string, HookState>();
   /** What rules have computed, by row path: it goes when they have no result any more, and what somebody typed stays. */
   #computed = new Map<string, unknown>();
-  /** What was typed and could not be read, by row path. */
-  #unread = new Map<string, FieldError>();
+  /** What was typed and could not be read, by row path, and when a save has stopped at it. */
+  #unread = new Map<string, { error: FieldError; told?: number }>();
   /** Choices that were taken back, by row path, and what is left of them. */
   #takenBack = new Map<string, { value: unknown; left: unknown }>();
   /** What the templates in `value` gave last, by row path. */
@@ -194,11 +198,12 @@ export class FormEngine {
 
   /**
    * An opened record keeps its values, and what it lacks, but for what somebody had to leave empty since he doesn't see all that
-   * it is computed from: nobody types an empty text there. A default without a source fills only what is empty.
+   * it is computed from: only where people type a text they may have emptied it. A default without a source fills only what is
+   * empty.
    */
   readonly #mayWrite: MayWrite = ({ rule, field }, path, value) => {
     const present = readPath(this.#values, path);
-    if (present === '' && (field.type === 'number' || field.readOnly === true)) return true;
+    if (present === '' && (field.readOnly === true || !isTypedText(kindOf(field)))) return true;
     if (!this.#start.isNew && isEqual(present, value)) this.#computed.set(rowPathText(path), value);
     return this.#start.isNew && (sourcesOf(rule).length > 0 || isMissing(present));
   };
@@ -226,7 +231,7 @@ export class FormEngine {
   /** The user has changed the value at this place; the library's form holds it already. */
   changed(path: DataPath): void {
     this.#touch();
-    this.#takenBack.delete(rowPathText(path));
+    this.#forgetTakenBack(path);
     this.#unread.delete(rowPathText(path));
     const { errors } = this.store.getState();
     if (errors.length > 0) this.store.setState({ errors: errors.filter(({ name }) => !isEqual(name, path)) });
@@ -246,7 +251,7 @@ export class FormEngine {
   rowsChanged(list: DataPath, added?: number): void {
     const prefix = `${rowPathText(list)}[`;
     this.#endHooks(prefix);
-    for (const key of this.#takenBack.keys()) if (key.startsWith(prefix)) this.#takenBack.delete(key);
+    this.#forgetTakenBack(list);
     this.#rowsMoved.set(prefix, ++this.#clock);
     const { states, errors } = this.store.getState();
     this.store.setState({
@@ -324,6 +329,11 @@ export class FormEngine {
     const left = stillChosen(value, options, /cascader/i.test(String(this.#flat[flatKeyOf(path)]?.schema.widget)));
     this.#takenBack.set(key, { value, left });
     return this.#write(path, left);
+  }
+
+  /** Somebody has chosen anew there, or a colleague's group or rows have come. */
+  #forgetTakenBack(place: DataPath): void {
+    for (const key of this.#takenBack.keys()) if (isIn(place, { name: parsePath(key) })) this.#takenBack.delete(key);
   }
 
   #writeComputed(path: DataPath, key: string, value: unknown): boolean {
@@ -518,14 +528,20 @@ export class FormEngine {
     this.#unread.delete(rowPathText(path));
     if (message === undefined) return;
     const error = { name: [...path], errors: [message] };
-    this.#unread.set(rowPathText(path), error);
+    this.#unread.set(rowPathText(path), { error });
     this.#library.setFields([error]);
   }
 
   /** A save stops at these once, since it would store them as if nobody had typed there. Who saves again means it so. */
   #tellUnread(row: DataPath = []): FieldError[] {
-    const errors = [...this.#unread.values()].filter((error) => isIn(row, error));
-    for (const { name } of errors) this.#unread.delete(rowPathText(name));
+    const now = Date.now();
+    const errors: FieldError[] = [];
+    for (const [key, one] of this.#unread) {
+      if (!isIn(row, one.error)) continue;
+      one.told ??= now;
+      if (now - one.told < READING_MS) errors.push(one.error);
+      else this.#unread.delete(key);
+    }
     this.#library.setFields(errors);
     return errors;
   }
@@ -634,7 +650,8 @@ export class FormEngine {
   });
 }
 
-const isIn = (row: DataPath, { name }: FieldError): boolean => row.every((step, place) => step === name[place]);
+const isIn = (row: DataPath, { name }: Pick<FieldError, 'name'>): boolean =>
+  row.every((step, place) => step === name[place]);
 
 /** A record that holds nothing but the changed value, at its place. */
 function changedValues(path: DataPath, values: Json): Json {

@@ -163,6 +163,25 @@ test('a total that needs a hidden price says why it is empty, and is there once 
   expect(await instance.submit()).toEqual({ quantity: 9, price: 10, total: 90 });
 });
 
+test('a margin and a level that were left empty for a hidden price are filled in, and a text that was emptied stays so', async () => {
+  const formula = (value: string) => rule({ value }, 'price');
+  const schema = form({
+    price: text('单价', { type: 'number', widget: 'inputNumber' }),
+    margin: text('毛利率', { widget: 'percentSlider', reactions: formula('{{ $deps.price / 50 }}') }),
+    level: text('级别', {
+      widget: 'select',
+      enum: ['高', '低'],
+      reactions: formula('{{ $deps.price > 5 ? "高" : "低" }}'),
+    }),
+    remark: text('备注', { reactions: formula('{{ $deps.price + "元" }}') }),
+  });
+  const { instance, draw } = open(schema);
+  instance.setValues({ price: 10, margin: '', level: '', remark: '' });
+  draw();
+  await expect.element(page.getByText('高')).toBeVisible();
+  expect(await instance.submit()).toEqual({ price: 10, margin: '20%', level: '高', remark: '' });
+});
+
 test('a computed value is written when its result changes, not when its record is opened', async () => {
   const greeting = text('称呼', { value: '{{ formData.name ? formData.name + "先生" : "" }}' });
   const { instance, draw } = open(form({ name: text('姓名'), greeting }));
@@ -309,7 +328,9 @@ test('a row is confirmed without a date that could not be read only by who has h
   const confirm = page.getByRole('button', { name: '确定' });
   await confirm.click();
   await expect.element(page.getByText('无法识别“3/4/2026”')).toBeVisible();
+  vi.setSystemTime(Date.now() + 2000);
   await confirm.click();
+  vi.useRealTimers();
   await expect.element(confirm).not.toBeInTheDocument();
 });
 
@@ -753,4 +774,15 @@ test('a choice that fits no longer goes when its user changes the other field, a
   expect(await instance.submit()).toEqual({ region: 'south' });
   await box('区域').fill('east'); // as a number is 1 on the way from 12 to 15
   expect(await instance.submit()).toEqual({ region: 'east', city: 'sh' });
+});
+
+test('a choice that was taken back does not come back into a group that a colleague has changed since', async () => {
+  const group: FormField = { type: 'object', widget: 'group', properties: { city: chosenCity, memo: text('备注') } };
+  const { instance, draw } = open(form({ region: text('区域'), group }));
+  instance.setValues({ region: 'east', group: { city: 'sh' } });
+  draw();
+  await box('区域').fill('south');
+  instance.enterValue('group', { memo: 'x' });
+  await box('区域').fill('east');
+  expect(await instance.submit()).toEqual({ region: 'east', group: { memo: 'x' } });
 });

@@ -64,6 +64,10 @@ export function peopleOf(kind: Pick<ValueKind, 'widget'>, names: DisplayNames): 
   return organisation && ((organisation === 'member' ? names.userMap : names.deptNameMap) ?? {});
 }
 
+/** People type a text there, and can empty it again. */
+export const isTypedText = ({ dataType, widget }: Pick<ValueKind, 'dataType' | 'widget'>): boolean =>
+  dataType === 'text' && /input|text/i.test(widget);
+
 /** It holds texts such as "35%". */
 export const isPercent = ({ widget }: Pick<ValueKind, 'widget'>): boolean => /^percentslider$/i.test(widget);
 

@@ -184,9 +184,11 @@ test('a date that can not be read is named with one that can, and a save stops a
   await userEvent.click(document.body, { position: { x: 900, y: 500 } });
   const hint = page.getByText('无法识别“3/4/2026”，请写成“2026-12-31”这样的形式');
   await expect.element(hint).toBeVisible();
-  expect(await form.submit()).toBeUndefined();
+  expect([await form.submit(), await form.submit()]).toEqual([undefined, undefined]); // as a double click does
   await expect.element(hint).toBeVisible();
+  vi.setSystemTime(Date.now() + 2000);
   expect(await form.submit()).toEqual({});
+  vi.useRealTimers();
 });
 
 test.each([
