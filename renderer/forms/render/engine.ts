@@ -650,8 +650,7 @@ export class FormEngine {
   });
 }
 
-const isIn = (row: DataPath, { name }: Pick<FieldError, 'name'>): boolean =>
-  row.every((step, place) => step === name[place]);
+const isIn = (row: DataPath, { name }: { name: DataPath }): boolean => row.every((step, place) => step === name[place]);
 
 /** A record that holds nothing but the changed value, at its place. */
 function changedValues(path: DataPath, values: Json): Json {
