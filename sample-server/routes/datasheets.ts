@@ -227,7 +227,10 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
       for (let number = 2; names.has(copy); number++) copy = `${name} 副本 ${number}`;
       const columns = processed?.length ? processed : record.columns;
       const { data } = await store.run(request.organisationId, store.sheet(id, request.account));
-      const content = record.visual_config ? sources.steps(record) : { rows: () => data };
+      const { visual_config: steps, source_config: source } = record;
+      // The records of a form stay open to those alone who may see them there.
+      const isOfForm = source?.type === 'form' && !processed?.length;
+      const content = steps ? sources.steps(record) : isOfForm ? sources.formContent(source) : { rows: () => data };
       const made = await keep(request, { ...structuredClone({ ...record, columns }), name: copy }, content);
       server.areas.permissions.copySheetRights(id, made);
     }

@@ -245,16 +245,19 @@ test('nobody gets the phone number by which a colleague comes in', async () => {
 test('a copy of a sheet is closed to whom the sheet is, and a folder with published reports stays', async () => {
   await grant('data_asset', 'user:106', 'resource:102', { use: 'deny' });
   await grant('form_data', 'user:103', 'resource:701', { operations: ['see'], scope: 'own', fields: {} });
-  const form = server.areas.forms.find(701).form.sheet;
-  await call('demo', 'POST', '/datasheet/copy/', { ids: [102, form] });
+  const sheets = [server.areas.forms.find(701).form.sheet, 124]; // the form's own, and one that was made of it
+  await call('demo', 'POST', '/datasheet/copy/', { ids: [102, ...sheets] });
   const copies = async (user: string) => {
     const sheets = await call<{ id: number; name: string }[]>(user, 'GET', '/datasheet/simplelist/');
     return sheets.filter(({ name }) => name.endsWith(' 副本'));
   };
-  expect(await copies('liuwei')).toHaveLength(1);
+  expect(await copies('liuwei')).toHaveLength(2);
   const records = (id: unknown) => call<{ data: unknown[] }>('chenhao', 'POST', `/datasheet/${id}/data/`, {});
-  const { id } = (await copies('chenhao')).find(({ name }) => name === '差旅报销单 副本')!;
-  expect((await records(id)).data).toHaveLength((await records(form)).data.length);
+  for (const sheet of sheets) {
+    const { name } = server.areas.dataAssets.all(1).find((one) => String(one.id) === String(sheet))!;
+    const copy = (await copies('chenhao')).find((one) => one.name === `${name} 副本`)!;
+    expect((await records(copy.id)).data).toHaveLength((await records(sheet)).data.length);
+  }
   await grant('form_data', 'user:103', 'resource:701', { operations: null, scope: null, fields: null });
   await grant('data_asset', 'user:106', 'resource:102', { use: null });
   const folder = server.areas.reports.find(9001, 1)!.folder;
