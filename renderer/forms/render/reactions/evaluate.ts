@@ -21,9 +21,11 @@ export const scopeOf = (rule: ReactionRule, path: DataPath, values: Json) => ({
   $fn: functionLibrary,
 });
 
-/** Authors who reckon with 100 have the number that stands before the sign, unless they only divide by it. */
-const givesPercent = (formula: string): boolean =>
-  /\b100\b/.test(formula) && /(?<!\/\s*)\b100\b|[*/](?!\s*100\b)/.test(formula);
+/** Authors who reckon with 100 have the number that stands before the sign, unless they only divide by it or compare with it. */
+function givesPercent(formula: string): boolean {
+  const reckoned = formula.replace(/[<>=]\s*100\b|\b100\s*[<>=!]/g, '');
+  return /\b100\b/.test(reckoned) && /(?<!\/\s*)\b100\b|[*/](?!\s*100\b)/.test(reckoned);
+}
 
 /** What a rule computes for the value of its field, as the field would store it if somebody had typed it there. */
 export function computeValue({ rule, field }: OwnedRule, path: DataPath, values: Json): unknown {

@@ -234,6 +234,7 @@ test.each<[formula: string, field: FormField, given: Json, stored: unknown]>([
   ['$deps.x / 50', percent, { x: 60 }, '120%'],
   ['$deps.x / 50 * 100', percent, { x: 60 }, '120%'],
   ['$deps.x / 100', percent, { x: 1 }, '1%'],
+  ['$deps.x >= 100 ? 1 : $deps.x / 100', percent, { x: 35 }, '35%'],
   ['$deps.x * 30 / 100', percent, { x: 80 }, '24%'],
   ['$fn.ROUND($deps.x / 160 * 10000, 0) / 100', percent, { x: 60 }, '37.5%'],
   ['$deps.x * 2', percent, { x: '60%' }, '120%'],
