@@ -52,6 +52,11 @@ test.each([
   expect(english ? found : rows).toEqual(english ? Object.values(expected()).sort() : expected());
 });
 
+test('quarters are called so', async () => {
+  const keys = Object.keys((await ask('今年各季度的销售额')).rows);
+  expect(keys).toEqual(['2026-Q1', '2026-Q2', '2026-Q3']);
+});
+
 test('names of columns and values are understood and said in the language of the question', async () => {
   const { answer } = await ask("last month's sales by region");
   expect(answer?.table?.columns).toEqual(['Region', 'Revenue']);
