@@ -66,14 +66,12 @@ test('a typed date counts, and the keys that go on from it name the day at the f
   for (const [typed, key, expected] of [
     ['soon', '{Tab}', '2026-12-24'],
     ['2027-01-05', '{Escape}', '2026-12-24'],
-    ['2027-01-05', '{Tab}', '2027-01-05'],
+    ['2027年1月5日', '{Tab}', '2027-01-05'],
   ] as const) {
     await userEvent.fill(field, typed);
     await userEvent.keyboard(key);
-    expect([field.value, events.at(-1)]).toEqual([
-      expected,
-      typed === expected ? [new Date(2027, 0, 5), typed] : false,
-    ]);
+    const chosen = expected === '2027-01-05' && [new Date(2027, 0, 5), expected];
+    expect([field.value, events.at(-1)]).toEqual([expected, chosen]);
   }
 });
 

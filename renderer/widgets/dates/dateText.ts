@@ -1,4 +1,4 @@
-import { formatDate, readDate, startOf } from '../../kernel/dates';
+import { formatDate, plainDate, readDate, startOf } from '../../kernel/dates';
 
 export { formatDate };
 
@@ -11,7 +11,8 @@ export const hasTime = (format: string): boolean => format.includes('HH');
 
 /** The date of a value, which may be a text in the picker's own format, as exactly as the format has it. Else null. */
 export function parseDate(value: DateValue, format: string): Date | null {
-  const date = readDate(value)?.date ?? (typeof value === 'string' ? readByFormat(value, format) : undefined);
+  const written = typeof value === 'string' ? plainDate(value) : value;
+  const date = readDate(written)?.date ?? (typeof value === 'string' ? readByFormat(value, format) : undefined);
   if (!date) return null;
   if (!hasTime(format)) return startOf(date, 'day');
   const exact = new Date(date);

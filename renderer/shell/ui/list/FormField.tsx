@@ -1,4 +1,5 @@
 import { DatePicker, Input, Select, type SelectProps, TreeSelect, type TreeSelectProps } from 'antd';
+import { readTyped, useTypedEnds } from '../form/typedDates';
 import type { FieldProps, QueryCondition } from './queryCondition';
 
 interface FormFieldProps {
@@ -20,14 +21,7 @@ export function FormField({ condition, id, value, onChange }: FormFieldProps) {
     case 'treeSelect':
       return <TreeSelect {...(common as TreeSelectProps)} {...treeSelectProps(condition)} />;
     case 'dateRange':
-      return (
-        <DatePicker.RangePicker
-          {...(common as object)}
-          showTime={condition.showTime}
-          allowEmpty={[true, true]} // "since" and "until" alone are ranges too, and the Tab key can leave the field
-          placeholder={Array.isArray(placeholder) ? placeholder : undefined}
-        />
-      );
+      return <PeriodField {...common} placeholder={undefined} condition={condition} />;
     case 'datePicker':
       return <DatePicker {...(common as object)} />;
     case 'custom':
@@ -37,6 +31,26 @@ export function FormField({ condition, id, value, onChange }: FormFieldProps) {
         <Input {...common} value={value as string | undefined} onChange={(event) => onChange?.(event.target.value)} />
       );
   }
+}
+
+function PeriodField({
+  condition: { placeholder, showTime },
+  ...common
+}: FieldProps & Pick<FormFieldProps, 'condition'>) {
+  const pattern = showTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD';
+  const components = useTypedEnds({
+    read: (text) => readTyped(text, pattern),
+    write: (date) => date.format(pattern),
+  });
+  return (
+    <DatePicker.RangePicker
+      {...(common as object)}
+      components={components}
+      showTime={showTime}
+      allowEmpty={[true, true]} // "since" and "until" alone are ranges too, and the Tab key can leave the field
+      placeholder={Array.isArray(placeholder) ? placeholder : undefined}
+    />
+  );
 }
 
 function popupProps(condition: QueryCondition) {

@@ -94,7 +94,7 @@ test('a filter reaches the server with its dates in the format of the field', as
   await page.getByPlaceholder('开始日期').click();
   await userEvent.keyboard('{Tab}{Tab}'); // the empty field lets the keyboard pass
   await expect.element(page.getByRole('button', { name: /查\s?询/ })).toHaveFocus();
-  await page.getByPlaceholder('开始日期').fill('2026-03-01');
+  await page.getByPlaceholder('开始日期').fill('2026/3/1'); // as people write it
   await userEvent.keyboard('{Enter}');
   await page.getByPlaceholder('结束日期').fill('2026-03-09');
   await userEvent.keyboard('{Enter}');
