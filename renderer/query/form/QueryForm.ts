@@ -4,7 +4,7 @@ import { type ControlKind, isChoice, kindOf, layerOf, takesDatasetOptions, takes
 import { isReadWith, type OptionLoader, pairsOf } from './association';
 import { narrowingOf, narrowRows, narrows } from './cascade';
 import { type CollectUse, chosenValue, isWrong, recordOf } from './collect';
-import { initialValue } from './initialValue';
+import { initialValue, withEnds } from './initialValue';
 import { fixedOptions, type Option, optionOf, optionsOfAnswer, optionsOfRows, type SheetResult } from './options';
 import { emptyValue, isEmptyValue, isSameValue, readValue } from './values';
 
@@ -55,7 +55,7 @@ export class QueryForm {
     private readonly host: FormHost = {},
   ) {
     const started = Date.now();
-    this.#entries = params.flatMap((given, place) => {
+    this.#entries = withEnds(params).flatMap((given, place) => {
       const kind = kindOf(given);
       if (kind === undefined) return [];
       const param = { ...given, id: given.id ?? `${started}${place}` };

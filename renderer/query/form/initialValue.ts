@@ -6,6 +6,7 @@ import {
   DATASET_PARAMETER,
   isChoice,
   isTextRange,
+  kindOf,
   patternOf,
   STYLE_TYPE,
   takesSeveral,
@@ -54,13 +55,31 @@ function addressValue(
   }
   if (isChoice(kind)) return meant(given) ?? given;
   if (kind === STYLE_TYPE.DATE_PICKER) return longPeriodBounds(given)?.[0] ?? given;
-  // A quarter is written as all of its months.
-  const [start, end] = [given.split(',', 1)[0]!, given.slice(given.lastIndexOf(',') + 1)];
-  if (isTextRange(kind)) return [start, end];
+  const start = given.split(',', 1)[0]!;
+  if (isTextRange(kind)) return [start, lastOf(given)];
   if (kind !== STYLE_TYPE.DATE_RANGE) return given;
-  // A click on March means all of it.
-  const last = readDate(plainDate(lastMoment(end)));
-  return [start, last && endOf(last.date, last.precision)];
+  return [start, endIn(given)];
+}
+
+/** A quarter is written as all of its months. */
+const lastOf = (text: string): string => text.slice(text.lastIndexOf(',') + 1);
+
+/** A click on March means all of it. */
+function endIn(text: string): Date | undefined {
+  const last = readDate(plainDate(lastMoment(lastOf(text))));
+  return last && endOf(last.date, last.precision);
+}
+
+/** Two dates to which the address gives one and the same month are its ends. */
+export function withEnds(params: readonly QueryParam[]): QueryParam[] {
+  const dates = params.filter(
+    (param) => kindOf(param) === STYLE_TYPE.DATE_PICKER && typeof param.urlQueryValue === 'string',
+  );
+  return params.map((param) => {
+    const same = dates.filter(({ urlQueryValue }) => urlQueryValue === param.urlQueryValue);
+    const end = same.length === 2 && same[1] === param && endIn(String(param.urlQueryValue));
+    return end ? { ...param, urlQueryValue: end } : param;
+  });
 }
 
 const FIRST = 1;
