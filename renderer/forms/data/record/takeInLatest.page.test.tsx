@@ -78,3 +78,14 @@ test('what two people have changed in one record is counted together, and each k
   await page.getByRole('button', { name: /取\s?消/ }).click();
   expect([await saved, stored.data.price, handle.form!.getFieldValue('price')]).toEqual([false, 7, 5]);
 });
+
+test('a total that a colleague had to leave empty is computed by whoever sees all of it, with what that one has changed', async () => {
+  const before = { note: '', price: 2, rows: [{ count: 1 }], total: 2 };
+  const { stored, handle } = open(before);
+  await expect.element(page.getByLabelText('单价')).toBeVisible();
+  handle.form!.setValues(before);
+  handle.form!.enterValue('note', '加急');
+  Object.assign(stored.data, { rows: [{ count: 4 }], total: '' });
+  expect(await handle.submit!()).toBe(true);
+  expect(stored.data).toMatchObject({ note: '加急', rows: [{ count: 4 }], total: 8 });
+});

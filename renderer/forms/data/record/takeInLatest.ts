@@ -49,7 +49,11 @@ export async function takeInLatest(form: FormInstance, schema: FormSchema, known
   const begun = { ...known.data, ...arrivedIn(leftRecord(form_id, id), latest.data) };
   const [before, theirs] = [plain({ ...known, data: begun }), plain(latest)];
   const mine = cleanFormValues(form.getFieldsValue(true));
-  const changed = Object.keys({ ...before, ...theirs }).filter((key) => !isEqual(before[key], theirs[key]));
+  // What a colleague had to leave empty comes first: it may be computed here from what he has changed.
+  const isFilled = (key: string) => Number(theirs[key] !== '');
+  const changed = Object.keys({ ...before, ...theirs })
+    .filter((key) => !isEqual(before[key], theirs[key]))
+    .sort((one, other) => isFilled(one) - isFilled(other));
   const fieldOf = (key: string): FormField => (Object.hasOwn(schema.properties, key) && schema.properties[key]) || {};
   const clashing = changed.filter((key) => {
     const { value, clashes } = joinOf(fieldOf(key))(before[key], mine[key], theirs[key]);
