@@ -6,7 +6,7 @@ import { CompareType, StrFilterType } from '../../renderer/kernel/conditions';
 import { periodIn } from '../../renderer/kernel/periods';
 import { isRecord, recordOf, recordsIn } from '../../renderer/kernel/records';
 import { compareValues } from '../../renderer/kernel/textOrder';
-import { conflict } from '../contentHash';
+import { conflict, contentHash } from '../contentHash';
 import { notFound, RefusedRequest, Reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
@@ -43,8 +43,16 @@ const fieldOf = (field: unknown): Json => (isRecord(field) ? field : { field });
 export function htmlBiRoutes(server: SampleServer): LivePageRows {
   const { store } = server;
 
+  /** Rows are those of the page as it is now: whoever shows an older one has to read it again. */
+  const upToDate = (answer: (request: SampleRequest) => unknown) => (request: SampleRequest) => {
+    const { content_hash: shown } = recordOf(request.body.resource);
+    const current = contentHash(documentOf(request));
+    return shown === undefined || shown === current ? answer(request) : conflict(current);
+  };
+
   /** Visitors of an agent's chat read the pages that were built for them, as far as the agent's owner may. */
-  const read = (path: string, answerTo: (request: SampleRequest) => unknown) =>
+  const read = (path: string, answer: (request: SampleRequest) => unknown) => {
+    const answerTo = upToDate(answer);
     server.post(
       path,
       (request) => {
@@ -60,6 +68,7 @@ export function htmlBiRoutes(server: SampleServer): LivePageRows {
       },
       { open: true },
     );
+  };
 
   const documentOf = ({ body, organisationId, account }: SampleRequest): Json => {
     const { type, id } = recordOf(body.resource);

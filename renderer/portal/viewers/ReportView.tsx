@@ -35,7 +35,7 @@ const DAMAGED = 500;
 /** A saved report of any kind by its id. */
 export function ReportView({ onRead, revision, watermark, isPage = false, wayOut, ...props }: ReportViewProps) {
   const { t } = useTranslation(['components/viewer', 'common']);
-  const { report, failure: status, retry } = useReport(props.id, revision);
+  const { report, failure: status, retry, readAgain } = useReport(props.id, revision);
   const mayOpen = useMayOpenReport();
   const isHidden = isPage && report !== undefined && !mayOpen(report);
   // Live pages may be plain markup. All others would show as an empty page.
@@ -54,7 +54,8 @@ export function ReportView({ onRead, revision, watermark, isPage = false, wayOut
   const rightsOf = useViewerRights();
   const permissions = props.permissions ?? (report && rightsOf(report));
   if (record && permissions !== null && !isHidden && !isDamaged) {
-    return <Viewer {...props} kind={viewedKind(record)} record={record} permissions={permissions} />;
+    const shown = { kind: viewedKind(record), record, permissions };
+    return <Viewer {...props} {...shown} onOutdated={readAgain} />;
   }
   if (failure === undefined) return <LoadingPage />;
   const isFinal = failure === GONE || failure === REFUSED;

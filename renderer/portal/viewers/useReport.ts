@@ -48,12 +48,13 @@ export function useReport(id: Id | undefined, revision = 0) {
     };
   }, [id, attempt, revision]);
 
+  const readAgain = useCallback(() => setAttempt((last) => last + 1), []);
   const retry = useCallback(() => {
     setReading({});
-    setAttempt((last) => last + 1);
-  }, []);
+    readAgain();
+  }, [readAgain]);
   const { report, failure } = reading.id === id ? reading : {};
   const hasFailed = failure !== undefined;
   useEffect(() => (hasFailed ? onBackOnline(retry) : undefined), [hasFailed, retry]);
-  return { report, failure, retry };
+  return { report, failure, retry, readAgain };
 }

@@ -77,6 +77,32 @@ test('a link opens beside the report, in its place with a way back, and in a dia
   expect(frame.element().clientHeight).toBeGreaterThan(innerHeight * 0.4);
 });
 
+test('a live page that its author changes while somebody reads it gets no rows under its old headings', async () => {
+  registerViewer('html', () => import('../../documents/html-bi/page/HtmlBiViewer'));
+  let current = 'old';
+  const total = { kind: 'value', view: { renderer: 'text' }, query: { source: 's', measures: ['a'] } };
+  const setting = () => ({ page: { body_html: `${current}<b data-component-id="a"></b>` }, components: { a: total } });
+  const answered: unknown[] = [];
+  const answer = ({ body }: { body: unknown }) => {
+    const { resource } = body as { resource: { content_hash: string } };
+    if (resource.content_hash !== current) return Response.json({ code: 'content_conflict' }, { status: 409 });
+    answered.push(resource.content_hash);
+    return { results: { a: { columns: ['a'], data: [[1]] } } };
+  };
+  serve({
+    'GET /api/yqt/report/30/': () => report(30, { type: 30, content_hash: current, setting: setting() }),
+    'POST /api/yqt/html-bi-runtime/parameters/': () => ({}),
+    'POST /api/yqt/html-bi-runtime/query-batch/': answer,
+    'POST /api/yqt/html-bi-runtime/query/': answer,
+  });
+  const viewer = createRef<ViewerHandle>();
+  show(<ReportView ref={viewer} id={30} />);
+  await expect.poll(() => answered).toEqual(['old']);
+  current = 'new';
+  viewer.current!.refresh();
+  await expect.poll(() => answered).toEqual(['old', 'new']);
+});
+
 test('a report that is read again starts anew only where somebody has changed it', async () => {
   let saved: object = { ...report(1), update_time: '1' };
   serve({ 'GET /api/yqt/report/1/': () => saved });

@@ -29,7 +29,9 @@ export interface ViewerHandle {
 export interface ViewerProps {
   id: Id;
   /** A report that was read already. */
-  record?: { type: number; name?: string; setting: unknown; watermark?: Id | null };
+  record?: { type: number; name?: string; setting: unknown; watermark?: Id | null; content_hash?: string };
+  /** The server has a newer one than the record, and answers for that alone. */
+  onOutdated?(): void;
   /** The portal entry through which it is seen: its rights hold, and a form shows its records. */
   entry?: Id;
   /** One page of an ad-hoc analysis. */

@@ -59,7 +59,7 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
     const page: LivePage = new LivePage({ ...how, onError, onReady: () => onReady(page), onLost, onEscape });
     return page;
   });
-  const { type, id } = resource;
+  const { type, id, content_hash } = resource;
 
   useEffect(() => {
     const of = `${type} ${id}`;
@@ -73,7 +73,7 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
     const opened = open(isSame ? shown.top : 0);
     pages.current = { shown: isSame ? shown : undefined, next: opened, of };
     place.current?.append(opened.element);
-  }, [document, type, id, shareToken, language, attempt]);
+  }, [document, type, id, content_hash, shareToken, language, attempt]);
   useEffect(() => {
     const { shown } = pages.current;
     if (marked !== undefined && !shown?.has(marked)) return; // one that was just added comes with the next page

@@ -1,4 +1,4 @@
-import { useImperativeHandle, useMemo, useRef } from 'react';
+import { useImperativeHandle, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { getShareUID } from '../../../shell/core/shareIdentity';
@@ -7,11 +7,10 @@ import { HtmlBiRuntime, type HtmlBiRuntimeHandle } from './HtmlBiRuntime';
 import { useLivePage } from './useLivePage';
 
 /** A saved live page, and nothing around it. */
-export default function HtmlBiViewer({ id, record, query, ref }: ViewerProps) {
+export default function HtmlBiViewer({ id, record, query, onOutdated, ref }: ViewerProps) {
   const { t } = useTranslation('pages/htmlBi');
   const runtime = useRef<HtmlBiRuntimeHandle>(null);
-  const document = useLivePage(record?.setting);
-  const resource = useMemo(() => ({ type: 'report' as const, id }), [id]);
+  const { document, resource } = useLivePage(id, record);
   useImperativeHandle(ref, () => ({ refresh: () => runtime.current?.refresh() }));
   if (!document) return <ResultPage status="info" title={t('empty')} subTitle="" showHome={false} />;
   return (
@@ -22,6 +21,7 @@ export default function HtmlBiViewer({ id, record, query, ref }: ViewerProps) {
       title={record?.name ?? ''}
       values={query}
       shareToken={getShareUID()}
+      onError={({ code }) => code === 'content_conflict' && onOutdated?.()}
     />
   );
 }

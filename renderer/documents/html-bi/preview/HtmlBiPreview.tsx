@@ -1,7 +1,7 @@
 import { CheckCircleOutlined, FileImageOutlined, FilePdfOutlined, ReloadOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import type { TFunction } from 'i18next';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
@@ -45,8 +45,7 @@ export function HtmlBiPreviewContent({ reportId, mode }: PreviewProps) {
   const { value: report, hasFailed, reload } = useLoaded(reportId, (id) => getReport(id));
   const runtime = useRef<HtmlBiRuntimeHandle>(null);
   const [isReady, setReady] = useState(false);
-  const document = useLivePage(report?.setting);
-  const resource = useMemo(() => ({ type: 'report' as const, id: reportId }), [reportId]);
+  const { document, resource } = useLivePage(reportId, report);
 
   const [isChecking, check] = useSingleRun(async () => {
     try {
@@ -83,6 +82,7 @@ export function HtmlBiPreviewContent({ reportId, mode }: PreviewProps) {
       resource={resource}
       title={report.name}
       onReady={() => setReady(true)}
+      onError={({ code }) => code === 'content_conflict' && void reload()}
     />
   );
   if (mode === 'view') return page;
