@@ -14,7 +14,7 @@ import { openState } from './state.mjs';
 const LANGUAGES = ['zh-CN', 'en'];
 /** So many inputs go at once. */
 const PORTION = 100;
-const MOST_TRIES = 400;
+const MOST_TRIES = 150;
 const FAILURE = /^"failed: (.*)"$/;
 
 /** The shorter input counts, and of equal ones that of the earlier job. @param {Example} example */

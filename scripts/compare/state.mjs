@@ -26,6 +26,9 @@ export async function openState(commit, folder) {
   /** @type {Set<string>} */
   const missing = new Set();
   const renderer = join(source, 'renderer');
+  const workers = readdirSync(join(source, 'sample-server'), { recursive: true, encoding: 'utf8' })
+    .filter((name) => name.endsWith('.worker.mjs'))
+    .map((name) => join(source, 'sample-server', name));
   const html = readdirSync(renderer).filter((name) => name.endsWith('.html'));
   const options = { emptyOutDir: true, target: 'es2022', reportCompressedSize: false, minify: false };
   const shared = { shimMissingExports: true, onLog: () => {} };
@@ -61,7 +64,7 @@ export async function openState(commit, folder) {
         ssr: true,
         rolldownOptions: {
           ...shared,
-          input: [join(kit, 'server.ts'), join(source, 'sample-server/store/database.worker.mjs')],
+          input: [join(kit, 'server.ts'), ...workers],
           output: {
             entryFileNames: ({ facadeModuleId }) => (facadeModuleId?.endsWith('.mjs') ? '[name].mjs' : '[name].js'),
           },
@@ -72,10 +75,10 @@ export async function openState(commit, folder) {
   writeFileSync(join(pages, 'compare.html'), '<!doctype html><body><script type="module" src="/compare.js"></script>');
   writeFileSync(join(pages, POLICY_FILE), pagePolicy(html.map((name) => readFileSync(join(pages, name), 'utf8'))));
 
-  const server = new Worker(join(folder, 'server', 'server.js'));
+  const server = new Worker(join(folder, 'server', 'server.js'), { stderr: true }); // it tells of each request that fails
   /** @type {{ url: string, token: string }} */
   const { url, token } = await new Promise((done, failed) => server.once('message', done).once('error', failed));
-  return { url, token, missing: [...missing], name: commit ?? 'present files', close: () => server.terminate() };
+  return { url, token, missing: [...missing], name: commit ?? 'present files' };
 }
 
 /** @typedef {Awaited<ReturnType<typeof openState>>} State */

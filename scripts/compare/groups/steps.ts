@@ -8,33 +8,21 @@ import { comparison } from '../Comparison';
 const fields = salesOrders.columns.map((column): DatasheetColumn => ({ ...column, o_name: column.name, valid: true }));
 const field = () => pick(fields).name;
 const several = <Value>(make: () => Value) => Array.from({ length: 1 + dice(2) }, make);
-const value = () => pick(['华东', '3', 3, '2026-02', '2026', '', 'a', 0, '1,000', null]);
-const total = () => pick(['sum', 'count', 'dcount', 'avg', 'min', 'max']);
-const FORMULAS = [
-  '`金额` / 2 + 1',
-  "IF(`金额` > 300, '高', '低')",
-  'YEAR(`下单日期`)',
-  'CONCAT(`大区`, `城市`)',
-  'ROUND(`金额` / 7, 1)',
-];
-const record = (): object => ({
-  ...{ field: field(), operator: 1 + dice(12), value: value(), function: total(), name: `n${dice(100)}`, label: 'x' },
-  ...{
-    left_field: field(),
-    right_field: field(),
-    direction: pick(['asc', 'desc']),
-    result: 'y',
-    logic: pick(['or', 'and']),
-  },
-});
+const CODES = ["IF(`金额` > 300, '高', '低')", 'YEAR(`下单日期`)', 'CONCAT(`大区`, `城市`)', 'ROUND(`金额` / 7, 1)'];
+const MEMBERS = ['field', 'operator', 'value', 'function', 'name', 'label', 'result', 'direction', 'logic'];
+const record = () =>
+  Object.fromEntries([...MEMBERS, 'left_field', 'right_field'].map((key) => [key, settingOf(key, key)]));
 
 /** What stands in the settings of steps, by its name: fields are found by their ending, all else that is a list has records. */
 const SETTINGS: Record<string, () => unknown> = {
-  name: () => 'x',
-  expression: () => pick(FORMULAS),
-  function: total,
-  labels: () => [{ ...record(), conditions: several(record) }],
+  name: () => `n${dice(100)}`,
+  operator: () => 1 + dice(12),
+  value: () => pick(['华东', '3', 3, '2026-02', '2026', '', 'a', 0, '1,000', null]),
+  function: () => pick(['sum', 'count', 'dcount', 'avg', 'min', 'max']),
+  direction: () => pick(['asc', 'desc']),
   logic: () => pick(['or', 'and']),
+  expression: () => pick(CODES),
+  labels: () => [{ ...record(), conditions: several(record) }],
   sheet: () => salesOrders.id,
   unit: () => pick(['day', 'month', 'year', 'hour', 'minute']),
   part: () => pick(['year', 'quarter', 'month', 'week', 'weekday', 'day', 'hour']),
@@ -64,17 +52,14 @@ export default {
     names: () => stepKinds.map(({ code }) => code),
     times: 25,
     input: (type) => ({
-      steps: [...(chance(3) ? [pick(stepKinds).code] : []), type].map((own) => [own, settingsOf(own)] as const),
+      steps: [...(chance(3) ? [pick(stepKinds).code] : []), type].map((own) => ({
+        type: own,
+        config: settingsOf(own),
+      })),
     }),
     output: async ({ steps }) => {
-      const nodes = steps.map(([type, config], id) => ({
-        id: String(id),
-        type,
-        config,
-        name: '',
-        note: '',
-        group_id: null,
-      }));
+      const empty = { name: '', note: '', group_id: null };
+      const nodes = steps.map((step, id) => ({ ...empty, ...step, id: String(id) }));
       const until = String(steps.length - 1);
       const answer = await fetch('/api/yqt/datasheet/visual/preview/', {
         method: 'POST',
