@@ -102,7 +102,7 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
   return (
     <div className="yqt-html-bi">
       <div ref={place} hidden={isLost} />
-      {state === 'stands' && lacksScripts(document) && <p className="yqt-html-bi-remark">{t('still')}</p>}
+      {state === 'stands' && lacksScripts(props) && <p className="yqt-html-bi-remark">{t('still')}</p>}
       {state === 'loading' && <Spin />}
       {isLost && <ResultPage status="warning" title={t(state)} subTitle="" extra={again} fill />}
     </div>

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { untilSteady } from '../../../../e2e/kit/quiet';
 import { fakeServer } from '../../../shell/ui/testUi';
 import { readDocument } from '../readDocument';
-import { LivePage } from './LivePage';
+import { LivePage, lacksScripts } from './LivePage';
 
 const MARKUP = `
   <META content="0" HTTP-EQUIV='refresh'>
@@ -53,3 +53,16 @@ test('a page that would load itself again stands, and late rows leave its design
   live.destroy();
   removeEventListener('message', hear);
 });
+
+test.each([
+  ['report', [], false],
+  ['report', ['total'], true],
+  ['artifact', [], true], // its agent may have written down what it has read
+] as const)(
+  'outside of the client a page of a %s with components %j lacks its scripts: %s',
+  (type, names, expected) => {
+    const components = Object.fromEntries(names.map((name) => [name, {}])) as never;
+    const document = { page: { body_html: '<p onclick="x()">' }, components, interactions: {} };
+    expect(lacksScripts({ document, resource: { type, id: 1 } })).toBe(expected);
+  },
+);

@@ -5,7 +5,7 @@ import { openFromPage } from '../../../shell/core/writtenLinks';
 import { listen } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
 import { authorFrame, isOwnBrowser } from '../../../widgets/frame/authorFrame';
-import { type FromFrame, type HtmlBiReportDocument, isLent } from '../types';
+import { type FromFrame, isLent } from '../types';
 import { componentOf } from './interactions';
 import { PageRuntime, type PageRuntimeOptions } from './PageRuntime';
 import { withServerPictures } from './pictures';
@@ -33,12 +33,18 @@ const START_MS = 90_000;
 /** What scripts of pages find there beside charts, by its names. */
 const GLOBALS = /\b(lm(Sort|Topic|Dom|Util|Hash)Lib|lmNewUuid|lmPlacePopup)\b|[^\w$](\$\(|_\.)/;
 
-/** Whether the scripts of a page stay out, as they could tell others its figures (`isOwnBrowser`). Only components have any. */
-const staysStill = ({ components }: HtmlBiReportDocument) => !isOwnBrowser && Object.keys(components).length > 0;
+type Shown = Pick<LivePageOptions, 'document' | 'resource'>;
+
+/**
+ * Whether the scripts of a page stay out, as they could tell others its figures (`isOwnBrowser`). Without components it has only
+ * those that its author has written into it; an agent may have read them, and the scripts somewhere else.
+ */
+const staysStill = ({ document, resource }: Shown) =>
+  !isOwnBrowser && (resource.type === 'artifact' || Object.keys(document.components).length > 0);
 
 /** Whether its reader misses what scripts of the page would do. */
-export const lacksScripts = (document: HtmlBiReportDocument): boolean =>
-  staysStill(document) && /<script[\s>]|\son\w+\s*=/i.test(document.page.body_html);
+export const lacksScripts = (shown: Shown): boolean =>
+  staysStill(shown) && /<script[\s>]|\son\w+\s*=/i.test(shown.document.page.body_html);
 
 /** A live page in its frame, with the side of it that asks the server. */
 export class LivePage {
@@ -76,7 +82,7 @@ export class LivePage {
   }
 
   async #load(): Promise<void> {
-    const { document: page, title, language, isStill = staysStill(page), onLost } = this.#options;
+    const { document: page, title, language, isStill = staysStill(this.#options), onLost } = this.#options;
     // Only scripts use what is looked for in it.
     const scripted = isStill ? '' : page.page.body_html;
     const [{ default: files }, globals, tables, { body_html, css }] = await Promise.all([
