@@ -15,13 +15,19 @@ function wordFor(value) {
   return /^\D?[-\d.,]+\D{1,3}$/.test(value) ? 'a number with a unit' : 'a text';
 }
 
-/** Of two values alike it counts whether digits got lost. @param {unknown} before @param {unknown} after */
+/** Without the zeros that only say how large a number is. @param {unknown} value */
+const digitsIn = (value) =>
+  String(value)
+    .replace(/\D/g, '')
+    .replace(/^0+|0+$/g, '').length;
+
+/** Of two numbers it counts whether one says much less. @param {unknown} before @param {unknown} after */
 function changeOf(before, after) {
   const [one, other] = [wordFor(before), wordFor(after)];
   if (one !== other) return `${one} becomes ${other}`;
-  const [digits = 0, left = 0] = [before, after].map((value) => String(value).replace(/\D/g, '').length);
-  return /number/.test(one) && digits !== left
-    ? `${one} ${left < digits ? 'loses' : 'gets'} digits`
+  const more = digitsIn(after) - digitsIn(before);
+  return Math.abs(more) > 1 && /number/.test(one)
+    ? `${one} ${more < 0 ? 'loses' : 'gets'} digits`
     : `${one} becomes another`;
 }
 

@@ -11,10 +11,10 @@ import { comparison } from '../Comparison';
 const FIELDS = ['day', 'region', 'city'];
 type Row = readonly (string | number | null)[];
 
-/** Records of the first, the last or any day of a month, as books have them. */
+/** Records of the first day of each month, of the last, or of both, as books have them. */
 function rows(): Row[] {
   const own = pick(['-01', '-31', '']);
-  const day = () => `2026-${pick(['01', '03', '05'])}${own || pick(['-01', '-15', '-28'])}`;
+  const day = () => `2026-${pick(['01', '03', '05'])}${own || pick(['-01', '-31'])}`;
   const amount = () => pick([1 + dice(9), 1 + dice(9), dice(100_000) / 100, null, '1,234.50']);
   return Array.from({ length: 1 + dice(6) }, () => [
     chance(9) ? null : day(),
@@ -44,14 +44,23 @@ const field = (name = pick(FIELDS), growth = '↓') => `${name} ${growth}${name 
 const figure = (growth = '↓') =>
   `amount ${growth} ${pick(['sum', 'sum', 'avg', 'max', 'min', 'count', 'distinctcount'])}`;
 const total = (cell: string) => `=${pick(['SUM', 'AVERAGE', 'MAX', 'COUNT'])}(${cell})`;
-const LOOK_UPS = ['=SUMIF(Budget!A:A,A1,Budget!D:D)', '=VLOOKUP(A1,Budget!A:D,4,0)', '=COUNTIF(Budget!A:A,A1)'];
+const LOOK_UPS = {
+  SUMIF: '=SUMIF(Budget!A:A,A1,Budget!D:D)',
+  COUNTIF: '=COUNTIF(Budget!A:A,A1)',
+  VLOOKUP: '=VLOOKUP(A1,Budget!A:D,4,0)',
+};
 
 const TEMPLATES: Record<string, () => Record<string, string>> = {
   lists: () => ({ A1: field('day'), B1: 'region ↓ list', C1: 'amount ↓ list', D1: '=C1*2 ↓', C2: total('C1') }),
   groups: () => ({ A1: field(), B1: field(), C1: figure(), C2: total('C1'), C3: total('C1') }),
   'cross tables': () => ({ B1: field(undefined, '→'), A2: field(), B2: figure('↘'), B3: total('B2') }),
   'joined sources': () => ({ A1: field(), B1: 'amount ↓ sum', C1: 'budget.plan ↓ sum', B2: total('B1') }),
-  'figures of another sheet': () => ({ A1: field(), B1: `${pick(LOOK_UPS)} ↓` }),
+  ...Object.fromEntries(
+    Object.entries(LOOK_UPS).map(([name, formula]) => [
+      `${name} by months`,
+      () => ({ A1: `day ↓ ${pick(['yyyy-MM', 'yyyy年M月'])}`, B1: `${formula} ↓` }),
+    ]),
+  ),
 };
 
 const reportsOf = (shape: string) =>
