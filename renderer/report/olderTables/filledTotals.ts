@@ -77,10 +77,10 @@ export function totalsOver(built: BuiltModel, places: ReadonlyMap<number, Readon
     if (own?.has(row)) return own.get(row);
     const { kind } = columns[column]!;
     const isSummed = kind === 'measure' || kind === 'pivot-value' || kind === 'pivot-total';
-    if (!isSummed || !isTotal(rows[row]!, columns[column]!)) return source.value(row, column);
+    const shown = rows[row];
+    if (!shown || !isSummed || !isTotal(shown, columns[column]!)) return source.value(row, column);
     const key = `${row}:${column}`;
-    if (!known.has(key))
-      known.set(key, rows[row]!.type === 'total' ? totalDown(row, column) : totalAcross(row, column));
+    if (!known.has(key)) known.set(key, shown.type === 'total' ? totalDown(row, column) : totalAcross(row, column));
     return known.get(key);
   };
   return {

@@ -473,6 +473,8 @@ test('below a filter in the header totals count what is left, and what readers f
     .toEqual(['华东 上海 100', ' 小计 100', '华南 广州 50', ' 深圳 5', ' 小计 55', '总计  155']);
   write(3, 2, '60');
   expect(textsOf(table).slice(-2)).toEqual([' 小计 65', '总计  165']);
+  table.sheet.trigger('icon-click', {}, 0, 2, 'desc');
+  expect(textsOf(table).slice(1, 3)).toEqual(['总计  165', '华东 上海 100']);
 });
 
 test('tables that come and go leave nothing behind, also those that nobody ends', async () => {
