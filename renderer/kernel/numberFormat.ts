@@ -26,6 +26,8 @@ export interface UnitStyle {
   units?: readonly string[];
   /** Of the numbers on an axis, which have one unit, the largest. */
   largest?: number;
+  /** What its author takes off behind the number. */
+  removed?: unknown;
 }
 
 export interface NumberStyle extends UnitStyle {
@@ -45,6 +47,9 @@ export const LETTERS = [
   { text: 'M', size: 1e6 },
   { text: 'B', size: 1e9 },
 ];
+
+/** What authors call a unit, by its code. */
+const NAMES = [[], ['千', 'K'], ['万'], ['百万', 'M'], ['亿']];
 
 const SIZES: Readonly<Record<string, number>> = {
   千: 1e3,
@@ -66,9 +71,14 @@ function sizeOf(unit: string, units: readonly string[]): number {
 /**
  * The unit in which a number is written, and its decimals there, of which its author wants so many; nothing for all that it
  * has. No number can have "10K" behind it: in English it has the letter that fits, and three digits at least, as the decimals
- * were meant for another unit.
+ * were meant for another unit. Whoever takes the unit off says it elsewhere, as in "金额（万元）": then no other one fits.
  */
-export function unitFor(number: number, { scale = 0, units = [], largest }: UnitStyle, wanted: number | undefined) {
+export function unitFor(
+  number: number,
+  { scale = 0, units = [], largest, removed }: UnitStyle,
+  wanted: number | undefined,
+) {
+  if (NAMES[scale]?.includes(String(removed))) return { text: '', size: DIVISORS[scale]!, places: wanted };
   const text = scale === PERCENT ? '%' : (units[scale - 1] ?? '');
   if (!/^\d/.test(text)) return { text, size: text ? DIVISORS[scale]! : 1, places: wanted };
   const exact = Math.abs(number && (largest ?? number));
@@ -98,7 +108,7 @@ export function writeNumber(value: unknown, style: NumberStyle): unknown {
   const amount = scale ? tidy(number * own) : number;
   const { text, size, places } = unitFor(amount, style, placesOf(decimal));
   // "0.05万" has no unit in English.
-  const isScaled = text !== '' || own !== 1;
+  const isScaled = size !== 1 || own !== 1;
   if (isScaled) {
     number = scale === PERCENT ? Math.round(amount * 1e6) / 1e4 : roundTo(amount / size, 6);
     unit = text;

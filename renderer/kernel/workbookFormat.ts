@@ -26,7 +26,7 @@ export function numberFormatCode(
 ): string | undefined {
   const { decimal, group } = style;
   const { text, size, places } = unitFor(value, style, placesOf(decimal));
-  if (!text && !decimal && !group && !prefix && !suffix) return undefined;
+  if (size === 1 && !decimal && !group && !prefix && !suffix) return undefined;
   const shown = Number((value / size).toPrecision(12));
   const fraction = places === undefined ? (Number.isInteger(shown) ? '' : '##########') : '0'.repeat(places);
   const core = (group ? '#,##0' : '0') + (fraction && `.${fraction}`);

@@ -26,10 +26,10 @@ const GROUPS: Record<number, NumberStyle['group']> = { 1: 3, 2: 4 };
 const DATE_PATTERNS = { year: 'yyyy', month: 'yyyy-MM', day: 'yyyy-MM-dd', time: 'yyyy-MM-dd HH:mm:ss' };
 
 /** Unit, decimals and groups of digits in one step, as in English the decimals depend on the unit. */
-const writeStyled = each((value, { multiplying, decimal, quantile }: CellNumberFormat) => {
+const writeStyled = each((value, { multiplying, decimal, quantile, removeNextText: removed }: CellNumberFormat) => {
   const { scale, units } = unitStyle(Number(multiplying) || 0);
   const group = Number(quantile) ? (GROUPS[Number(quantile)] ?? 0) : undefined;
-  return writeNumber(value, { scale, units, decimal: Number(decimal) || 0, group });
+  return writeNumber(value, { scale, units, decimal: Number(decimal) || 0, group, removed });
 });
 
 const styled = (key: 'multiplying' | 'decimal' | 'quantile') => (value: unknown, code: unknown) =>

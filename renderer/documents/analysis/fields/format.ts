@@ -76,10 +76,15 @@ function writeNumber(value: number, places: number | undefined): string {
   return writer.format(value);
 }
 
-function writeValue(value: unknown, { multiplying, decimal, quantile }: DocumentFieldFormat): string {
+function writeValue(value: unknown, format: DocumentFieldFormat): string {
+  const { multiplying, decimal, quantile, removeSuffix: removed } = format;
   const number = amountOf(value);
   if (number === undefined) return String(value);
-  const { text, size, places } = unitFor(number, unitStyle(multiplying), decimal === '' ? undefined : decimal);
+  const { text, size, places } = unitFor(
+    number,
+    { ...unitStyle(multiplying), removed },
+    decimal === '' ? undefined : decimal,
+  );
   return groupDocumentFieldNumber(writeNumber(number / size, places), quantile) + text;
 }
 

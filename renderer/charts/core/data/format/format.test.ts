@@ -122,6 +122,17 @@ test('in English numbers have the units that its readers know', () => {
   }
 });
 
+test.each(['zh', 'en'] as const)(
+  'who names the unit himself gets the number in that one, in %s and in workbooks',
+  (language) => {
+    chartshow.setLang(language);
+    const field = { type: 2, format: { multiplying: 2, decimal: 2, removeSuffix: '万', addSuffix: '万元' } } as const;
+    expect(format(field, 5_527_454)).toBe('552.75万元');
+    expect(sheetCells(field as unknown as BoundField)(5_527_454).numFmt).toBe('0!.0,"万元"');
+    chartshow.setLang('zh');
+  },
+);
+
 test('an hour that the clocks of New York skip is in the workbook as it was written', () => {
   vi.stubEnv('TZ', 'America/New_York');
   const cellOf = sheetCells({ type: 1 } as BoundField);

@@ -38,7 +38,8 @@ export function numberStyle(format: FieldFormat, largest?: number): NumberStyle 
   const units = unitStyle(format.percentage && unit === undefined ? PERCENT : (unit ?? 0), largest);
   const decimal = Number(setting('decimal', 'decimalValue')(format) ?? 0);
   const group = groupSize(setting('quantile', 'thousandSeparator')(format));
-  return units.scale || decimal || group !== undefined ? { ...units, decimal, group } : undefined;
+  const removed = format.removeSuffix;
+  return units.scale || decimal || group !== undefined ? { ...units, decimal, group, removed } : undefined;
 }
 
 /** What a number goes through before its prefix and suffix. */
