@@ -37,7 +37,7 @@ import type { ModelRequest } from '../model/detail';
 import { drawnDimensions, FrameSource } from '../model/source';
 import { estimateRowHeights, type HeightRequest, lineHeight, wrapsText } from '../rules/heights';
 import { resolveTableAppearanceTokens, resolveTableTheme, type TableTokens } from '../theme/tokens';
-import { completeConditions } from '../view/filter';
+import { askedOf, completeConditions } from '../view/filter';
 import { arrange, pageOf } from '../view/page';
 import { updateSortState } from '../view/sort';
 import { isFitted, resolveColumnWidths } from '../view/widths';
@@ -522,9 +522,10 @@ export abstract class TableV2Host extends LMChart {
 
   /** What the reader has filtered by in the headers. */
   get #headerFilters(): Named<string>[] {
-    return this.tableSourceModel!.columns.flatMap(({ key, label: name }) => {
-      const groups = completeConditions(this.#filterFields.get(key)?._filter ?? []);
-      return groups.length > 0 ? [{ name, value: conditionWords(groups, chartshow.t) }] : [];
+    const model = this.tableSourceModel!;
+    return model.columns.flatMap((column) => {
+      const groups = askedOf(model, column, this.#filterFields.get(column.key)?._filter);
+      return groups.length > 0 ? [{ name: column.label, value: conditionWords(groups, chartshow.t) }] : [];
     });
   }
 

@@ -4,7 +4,7 @@ import { FieldType } from '../../../contracts/widget';
 import { comparedNumber, foldGroups, joinResults, type Test, valueKind } from '../../../kernel/conditions';
 import { isMissing } from '../../../kernel/records';
 import { needsOperand } from '../../../widgets/conditions/operators';
-import type { TableField } from '../model/contracts';
+import type { TableColumn, TableField, TableModel } from '../model/contracts';
 import { isCodeOf, valueTest } from '../rules/compare';
 
 /** Older records write `dataType`. */
@@ -52,20 +52,24 @@ export function completeConditions(groups: readonly ConditionGroup[]): Condition
     .filter(({ params }) => params.length > 0);
 }
 
-const MONTH_OR_YEAR = /^\d{4}(-\d\d)?$/;
+/** A quarter has the value of all its months. */
+const MONTHS_OR_YEAR = /^\d{4}(-\d\d)?(,|$)/;
 
-/**
- * The dialog asks for a day. Where the rows are grouped by months, quarters or years it means the one in which it lies. A
- * quarter has the value of all its months, and is compared by the first.
- */
-export function asGrouped(groups: ConditionGroup[], dimension: TableField): ConditionGroup[] {
+/** The dialog asks for a day. Where the rows are grouped by months, quarters or years it means the one in which it lies. */
+function asGrouped(groups: ConditionGroup[], dimension: TableField): ConditionGroup[] {
   const period = periodOf(dimension);
   if (!period) return groups;
   const widened = (condition: Condition): Condition => {
-    const [value = ''] = String(period(condition.value)).split(',');
-    return MONTH_OR_YEAR.test(value) ? { ...condition, value } : condition;
+    const value = String(period(condition.value));
+    return MONTHS_OR_YEAR.test(value) ? { ...condition, value } : condition;
   };
   return groups.map((group) => ({ ...group, params: group.params.map(widened) }));
+}
+
+/** What the filter in the header of a column asks for. */
+export function askedOf({ meta }: TableModel, { index, field }: TableColumn, groups: readonly ConditionGroup[] = []) {
+  const asked = completeConditions(groups);
+  return meta.dimensionColumnIndexes?.includes(index) ? asGrouped(asked, field!) : asked;
 }
 
 /** By the codes of texts that this filter knows. */

@@ -4,7 +4,7 @@ import type { SortEntry } from '../draw/header';
 import { fieldOf } from '../model/columns';
 import type { RowTest, TableColumn, TableModel, TableRow, TableSource } from '../model/contracts';
 import { mergeDimensions, SpanIndex } from '../model/spans';
-import { asGrouped, completeConditions, filterTest, quickTest } from './filter';
+import { askedOf, filterTest, quickTest } from './filter';
 import { sortPositions } from './sort';
 
 export interface Arrangement {
@@ -32,9 +32,8 @@ function textTest(column: number, texts: ReadonlySet<string>): RowTest {
 }
 
 /** The filters of a column. */
-function testsOf(column: TableColumn, { filters, chosen }: Arrangement, isGrouped: boolean): RowTest[] {
-  const asked = completeConditions(filters?.get(column.key) ?? []);
-  const groups = isGrouped ? asGrouped(asked, column.field!) : asked;
+function testsOf(model: TableModel, column: TableColumn, { filters, chosen }: Arrangement): RowTest[] {
+  const groups = askedOf(model, column, filters?.get(column.key));
   const quick = quickTest(fieldOf(column) ?? {});
   const texts = chosen?.get(column.key);
   const own = [...(groups.length > 0 ? [filterTest(groups)] : []), ...(quick ? [quick] : [])];
@@ -57,10 +56,9 @@ export function arrange(model: TableModel, arrangement: Arrangement): TableModel
   const { dimensionColumnIndexes: grouped = [] } = model.meta;
   const [names, amounts, calculated]: [RowTest[], RowTest[], RowTest[]] = [[], [], []];
   for (const column of model.columns) {
-    const isGrouped = grouped.includes(column.index);
     const measure = fieldOf(column);
-    const tests = isGrouped ? names : measure && isCalculated(measure) ? calculated : amounts;
-    tests.push(...testsOf(column, arrangement, isGrouped));
+    const tests = grouped.includes(column.index) ? names : measure && isCalculated(measure) ? calculated : amounts;
+    tests.push(...testsOf(model, column, arrangement));
   }
   if (names.length + amounts.length + calculated.length + arrangement.sort.length === 0) return model;
   const valuesOf = (one: TableModel) => arrangement.valuesOf?.(one) ?? one.source;

@@ -3,7 +3,7 @@ import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { SortEntry } from '../draw/header';
 import type { TableModel } from '../model/contracts';
 import { field, sumOf, tableOf, textsOf } from '../testTable';
-import { filterTest } from './filter';
+import { askedOf, filterTest } from './filter';
 import { arrange, pageOf } from './page';
 import { updateSortState } from './sort';
 import { resolveColumnWidths } from './widths';
@@ -101,19 +101,19 @@ test('filters compare raw values, rows keep their numbers, and a condition witho
   expect(textsOf({ rows })).toEqual(['4 -5 B10 2025-12-31 23:59', '5 9 B9 2026-01-09 08:00']);
 });
 
-test.each<[type: 'GroupTable' | 'BaseTable', date: string, same: string[], from: string[]]>([
-  ['GroupTable', 'yyyy-MM', ['2026-04 5'], ['2026-04 5', '2026-07 4']],
-  ['GroupTable', 'yyyy-q', ['2026-2 5'], ['2026-2 5', '2026-3 4']],
-  ['BaseTable', 'yyyy-MM', [], ['2026-04 3', '2026-07 4']],
-])('a day means the period of a %s that is grouped by %s, and itself where nothing is', (type, date, same, from) => {
+test.each<[type: 'GroupTable' | 'BaseTable', date: string, named: string, same: string[], from: string[]]>([
+  ['GroupTable', 'yyyy-MM', '2026-04', ['2026-04 5'], ['2026-04 5', '2026-07 4']],
+  ['GroupTable', 'yyyy-q', '2026-04,2026-05,2026-06', ['2026-2 5'], ['2026-2 5', '2026-3 4']],
+  ['BaseTable', 'yyyy-MM', '2026-04-15', [], ['2026-04 3', '2026-07 4']],
+])('a day means the period of a %s grouped by %s, and itself where nothing is', (type, date, named, same, from) => {
   const rows = ['2026-03-31', '2026-04-10', '2026-04-20', '2026-07-01'].map((day, place) => [day, place + 1]);
   const dimensions = [field('a', { type: 1, format: { date } })];
   const periods = tableOf(type, { rows, dimensions, measures: [field('b', { type: 2 })] });
-  const kept = (code: number) => {
-    const filters = new Map([['a', [group([condition(code, '2026-04-15', 1)])]]]);
-    return textsOf(arrange(periods, { sort: [], filters }));
-  };
+  const asked = (code: number) => [group([condition(code, '2026-04-15', 1)])];
+  const kept = (code: number) => textsOf(arrange(periods, { sort: [], filters: new Map([['a', asked(code)]]) }));
   expect([kept(1), kept(4)]).toEqual([same, from]);
+  // So files say it, too.
+  expect(askedOf(periods, periods.columns[0]!, asked(1))[0]!.params[0]!.value).toBe(named);
 });
 
 describe('totals below a header filter', () => {
