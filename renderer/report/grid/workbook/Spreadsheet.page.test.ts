@@ -106,28 +106,39 @@ test('a template that nobody can read is told, and the sheet is free again', asy
   expect(status()).toHaveProperty('style.display', 'none');
 });
 
-test('whoever refreshes a report that he has filled in is asked before', async () => {
-  const { config } = orderForm.setting as Setting;
-  book = new Spreadsheet(stage, { showPreviewToolbar: false }, { browserType: 'phone', reportConfig: config });
-  await book.refresh();
-  const places = Array.from({ length: 200 }, (_, place) => [Math.trunc(place / 10), place % 10] as const);
-  const [ri, ci] = places.find(([row, col]) => book.data.canWrite({ sri: row, sci: col, eri: row, eci: col }))!;
-  const text = () => book.data.getCellTextOrDefault(ri, ci);
-  const before = text();
-  const refresh = () => stage.querySelector<HTMLElement>('.lmparams-mobile_button')!.click();
-  const answer = (name: string) =>
-    vi.waitFor(() => {
-      const buttons = document.querySelectorAll<HTMLElement>('.lm-modal-open .lm-modal-confirm button');
-      [...buttons].find(({ textContent }) => textContent === name)!.click();
-    });
-  refresh();
-  await book.refresh();
-  expect(document.querySelector('.lm-modal-confirm')).toBeNull(); // nothing would be lost
-  book.sheet.dataSetCellText('42', 'finished', ri, ci);
-  refresh();
-  await answer('取消');
-  expect(text()).toBe('42');
-  refresh();
-  await answer('刷新');
-  await expect.poll(text).toBe(before);
-});
+test.each(['phone', 'pc'] as const)(
+  'whoever asks anew on a %s is asked before what he has filled in goes',
+  async (browserType) => {
+    const { config } = orderForm.setting as Setting;
+    const customer = { id: 1, name: '客户', type: 1, linkColumn: '客户', styleType: '1' };
+    const parameters = {
+      panelStyles: { isOpen: true, queryStyle: '1' },
+      paramsManagement: { paramsConfig: [customer] },
+    };
+    const reportConfig = { ...(config as object), parameters };
+    book = new Spreadsheet(stage, { showPreviewToolbar: false }, { browserType, reportConfig });
+    await book.refresh();
+    const places = Array.from({ length: 200 }, (_, place) => [Math.trunc(place / 10), place % 10] as const);
+    const [ri, ci] = places.find(([row, col]) => book.data.canWrite({ sri: row, sci: col, eri: row, eci: col }))!;
+    const text = () => book.data.getCellTextOrDefault(ri, ci);
+    const before = text();
+    // A button that still asks takes no click.
+    const again = '.lmparams-mobile_button, [class*="_confirm"] button:not([class*="-btn-loading"])';
+    const refresh = () => vi.waitFor(() => stage.querySelector<HTMLElement>(again)!.click());
+    const answer = (name: string) =>
+      vi.waitFor(() => {
+        const buttons = document.querySelectorAll<HTMLElement>('.lm-modal-open .lm-modal-confirm button');
+        [...buttons].find(({ textContent }) => textContent === name)!.click();
+      });
+    await refresh();
+    await book.refresh();
+    expect(document.querySelector('.lm-modal-open .lm-modal-confirm')).toBeNull(); // nothing would be lost
+    book.sheet.dataSetCellText('42', 'finished', ri, ci);
+    await refresh();
+    await answer('取消');
+    expect(text()).toBe('42');
+    await refresh();
+    await answer('刷新');
+    await expect.poll(text).toBe(before);
+  },
+);

@@ -125,7 +125,7 @@ export class Spreadsheet extends Workbook {
       this.sheet.toolbarEl.child(this.toolbar.el);
       this.toolbar.render(this.firstSettings.toolbarButtonList ?? defaultToolbarButtons());
     }
-    this.sheet.on('icon-click', (cell, ri, ci, kind) => this.onHeaderIcon(cell, ri, ci, kind));
+    this.sheet.on('icon-click', (cell, ri, ci, kind) => void this.onHeaderIcon(cell, ri, ci, kind));
     this.sheet.on('change', () => {
       this.isFilledIn = true;
     });
@@ -188,9 +188,10 @@ export class Spreadsheet extends Workbook {
     return query;
   }
 
-  private submitQuery(values: QueryParamValue[]): Promise<void> {
+  private async submitQuery(values: QueryParamValue[]): Promise<void> {
+    if (this.isWrittenIn && !(await this.mayBeginAnew())) return;
     this.sheet.trigger('query-request', values);
-    return this.commitUpdate(values);
+    await this.commitUpdate(values);
   }
 
   async getRuntimeParams(): Promise<QueryParamValue[]> {
@@ -310,9 +311,13 @@ export class Spreadsheet extends Workbook {
     return this.commitUpdate();
   }
 
+  private get isWrittenIn(): boolean {
+    return this.isFilledIn && this.data.settings.mode === 'edit';
+  }
+
   /** What somebody has filled in goes when the sheets begin anew: he is asked before. */
   async mayBeginAnew(): Promise<boolean> {
-    if (!this.isFilledIn || this.data.settings.mode !== 'edit') return true;
+    if (!this.isWrittenIn) return true;
     return new Promise((resolve) => {
       LmModal.confirm({
         title: displayText('确定刷新吗？'),
@@ -498,9 +503,9 @@ export class Spreadsheet extends Workbook {
     return saved && { bindObj: { value: saved.name, data_type: saved.data_type }, o_r: saved.o_r, o_c: saved.o_c };
   }
 
-  private onHeaderIcon(cell: SheetCell, ri: number, ci: number, kind: string): void {
+  private async onHeaderIcon(cell: SheetCell, ri: number, ci: number, kind: string): Promise<void> {
     const datacell = this.getLinkDataCell(cell, ri, ci);
-    if (!datacell) return;
+    if (!datacell || (this.isWrittenIn && !(await this.mayBeginAnew()))) return;
     if (kind === 'filter') {
       const { value, data_type } = datacell.bindObj;
       this.filterCell[value] ??= {
