@@ -379,7 +379,8 @@ export class Loader {
     } else this.#narrow(widget, rows, controlled);
     widget.setMaskedColumns(rows.masked_columns);
     await widget.update(null, rows);
-    this.host.followBar(widget);
+    // Rows that a choice elsewhere has asked for move no bar that others follow: two of these could go on for ever.
+    if (!isFiltered || mode !== 'filter') this.host.followBar(widget);
   }
 
   /** What the controls said when a widget got its rows. They may say something else by now. */
