@@ -163,6 +163,31 @@ test('a total that needs a hidden price says why it is empty, and is there once 
   expect(await instance.submit()).toEqual({ quantity: 9, price: 10, total: 90 });
 });
 
+test('what is said about an empty total does not cover the field in which somebody types', async () => {
+  const number = (title: string, more: Partial<FormField> = {}) =>
+    text(title, { type: 'number', widget: 'inputNumber', ...more });
+  const total = number('合计', {
+    reactions: rule({ value: '{{ $deps.quantity * $deps.price }}' }, 'quantity', 'price'),
+  });
+  const rest = Object.fromEntries(Array.from({ length: 30 }, (_, place) => [`text${place}`, text(`文本 ${place}`)]));
+  const schema = applyFieldRights(form({ quantity: number('数量'), price: number('单价'), total, ...rest }), {
+    price: 'hidden',
+  });
+  const instance = createFormInstance();
+  instance.setValues({ quantity: 2, total: 20 });
+  show(
+    <div style={{ height: 200, overflow: 'auto' }}>
+      <div style={{ height: 150 }} />
+      <FormRender form={instance} schema={schema} />
+    </div>,
+  );
+  const quantity = page.getByRole('spinbutton', { name: '数量' });
+  await quantity.fill('9');
+  await expect.element(page.getByText('“合计”要用您看不到的内容来算')).toBeVisible();
+  const { x, y, height } = quantity.element().getBoundingClientRect();
+  expect(document.elementFromPoint(x + 5, y + height - 2)).toBe(quantity.element());
+});
+
 test('a margin and a level that were left empty for a hidden price are filled in, and a text that was emptied stays so', async () => {
   const formula = (value: string) => rule({ value }, 'price');
   const schema = form({

@@ -1,4 +1,5 @@
 import { Alert } from 'antd';
+import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { listText } from '../../../shell/core/translations';
 import { useRenderContext } from '../context';
@@ -23,6 +24,10 @@ function emptyFields(state: FormState): string {
 export function EmptyForReader() {
   const { engine, t } = useRenderContext();
   const fields = useStore(engine.store, emptyFields);
+  useEffect(() => {
+    const typedIn = document.activeElement?.closest('.fr-fields') && document.activeElement;
+    if (fields && typedIn) typedIn.scrollIntoView({ block: 'nearest' }); // from behind this
+  }, [fields]);
   return (
     fields && <Alert className="fr-empty-for-reader" type="info" showIcon title={t('unseen_sources', { fields })} />
   );
