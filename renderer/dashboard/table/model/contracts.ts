@@ -165,7 +165,7 @@ export interface TableModel {
    * Totals, shares and running totals are those of the rows left. Fixed measures stay as they are in each row, and totals
    * that have lost one have no value there. `values` has what readers have filled in.
    */
-  only?(passes: RowTest, isFixed: (measure: TableField) => boolean, values?: TableSource): TableModel;
+  only?(passes: RowTest, isFixed: (measure: TableField) => boolean, values: TableSource): TableModel;
 }
 
 /** A filter, by the values that a source has for a row. What stands in folded groups is asked for itself. */

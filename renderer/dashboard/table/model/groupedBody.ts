@@ -175,7 +175,7 @@ export function createGroupedTable(request: BodyRequest): TableModel {
       headerRows: request.headerRows,
       frozenColumnCount: request.frozenColumnCount,
       meta: { ...meta, dimensionColumnIndexes: dimensionColumns },
-      only(passes, isFixed, values = source) {
+      only(passes, isFixed, values) {
         const own = valuesOfItems(values);
         const left = items.filter((item) => passes(own, item));
         if (left.size === items.size) return model;
