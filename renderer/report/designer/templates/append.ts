@@ -68,7 +68,7 @@ export function appendTemplate(report: Report, template: Report): Report & { fir
     // Formulas may call it by this one, too.
     const isFree = oname !== undefined && !isTaken(oname, datasets);
     if (oname !== undefined && !isFree) sources.set(oname, name);
-    datasets.push({ ...entry, name, ...(isFree && { oname }), id: name, path: name });
+    datasets.push({ ...entry, name, ...(isFree && { oname }), ...{ id: name, path: name, sourceRef: name } });
   }
 
   const own = template.config.sheets.map(({ name }) => name);

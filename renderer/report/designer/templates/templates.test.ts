@@ -97,6 +97,7 @@ test('a template that is added twice has names of its own each time, and refers 
     ['kd07', '订单'],
     ['kd072', undefined],
   ]);
+  expect(twice.datasets[1]).toHaveProperty('sourceRef', 'kd072'); // the first one's name would hide its rows
   const [first, second] = [1, 3].map((place) => twice.config.sheets[place]!);
   const formulas = [first, second].map((sheet) => sheet!.rows![0]!.cells[1]!.formula);
   expect(formulas).toEqual([

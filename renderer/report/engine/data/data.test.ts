@@ -23,10 +23,11 @@ test('a source is found by its name, its reference and its id', () => {
     dataSources: [
       { name: 'orders', sourceRef: 'ds_17', id: 'x' },
       { name: 'lost', sourceRef: 'lost' },
+      { name: 'copy', sourceRef: 'orders' },
     ],
   } as unknown as SheetModel;
-  const store = resolve(model, { ds_17: [{ a: 1 }] }, {});
-  expect(store.sourceIds).toEqual(['orders', 'ds_17', 'x']);
+  const store = resolve(model, { ds_17: [{ a: 1 }], copy: [] }, {});
+  expect(store.sourceIds).toEqual(['orders', 'ds_17', 'x', 'copy']);
   expect(store.get('orders')).toBe(store.get('x'));
   expect(() => store.get('lost')).toThrow('DataSource "lost" not found in store');
   expect(() => resolve({ ...model, parameters: [] }, {}, 'text')).toThrow();

@@ -126,6 +126,7 @@ export function resolve(
 ): DataStore {
   // The grid passes no values, so that a missing one is no fault.
   if (model.parameters && !isRecord(params)) throw new Error('Report parameters must be a record of values');
+  const owned = new Set(model.dataSources.map(({ name }) => name));
   return new DataStore(
     model.dataSources.flatMap(({ name, sourceRef, id, displayName }) => {
       const names = [...new Set([name, sourceRef, id].filter((known) => known !== undefined))];
@@ -133,7 +134,10 @@ export function resolve(
       if (found === undefined) return [];
       const frame = frames.get(found) ?? ReadonlyDataFrame.of(rawData[found]!, found);
       frames.set(found, frame);
-      return names.map((known): [string, ReadonlyDataFrame] => [known, frame]);
+      // A source may refer to one whose name is another's by now.
+      return names.flatMap((known): [string, ReadonlyDataFrame][] =>
+        known === name || !owned.has(known) ? [[known, frame]] : [],
+      );
     }),
   );
 }
