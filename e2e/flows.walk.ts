@@ -18,7 +18,7 @@ walk(
     await page.keyboard.press('End');
     await page.keyboard.type('请查收。');
     await page.keyboard.press('Escape'); // what it may refer to lies over the steps
-    await step('读取当日订单').click();
+    await step('读取全部订单').click();
     await page.getByRole('textbox', { name: '最多条数' }).waitFor();
     await step('发送日报').click();
     expect(await text.innerText()).toContain('请查收。');
@@ -26,7 +26,7 @@ walk(
     await page.getByRole('button', { name: '测试', exact: true }).click();
     await page.getByRole('dialog', { name: '流程为启用状态,此操作会停用流程是否继续' }).waitFor();
     await button(page, '取消').click();
-    expect([flow.enable, flow.nodes[1]!.params?.text]).toEqual([true, '今天有 {{710501.total}} 张订单。']);
+    expect([flow.enable, flow.nodes[1]!.params?.text]).toEqual([true, '目前共有 {{710501.total}} 张订单。']);
     await page.getByRole('button', { name: '测试', exact: true }).click();
     await button(page, '确定').click();
     await page.getByRole('region', { name: '测试结果' }).getByText('已通过').waitFor();

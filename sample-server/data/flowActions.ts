@@ -3,17 +3,23 @@ import type { Json } from '../../renderer/contracts/widget';
 import { readPath } from '../../renderer/kernel/references/path';
 import { parseText, soleReference } from '../../renderer/kernel/references/text';
 import { RefusedRequest } from '../http';
+import type { SheetColumn } from '../store';
 import { type ApplicationKey, integrationActions } from './integrations';
 
-/** What an action may ask of the server while it works on sample data. */
+/** What an action may ask of the server while it works. */
 export interface ActionContext {
-  columns(sheet: unknown): { name: string; data_type: number }[];
-  rows(sheet: unknown, count: number): Promise<Json[]>;
+  /** How much a step may read and how often a loop may run: tests take a sample, runs take all. */
+  most: number;
+  columns(sheet: unknown): SheetColumn[];
+  rows(sheet: unknown): Promise<Json[]>;
   /** The fields of a form that take a text or a number. */
   formFields(form: unknown): { key: string; title: string }[];
   /** The newest records of a form as its data sheet has them; an example where there are none yet. */
   records(form: unknown): Promise<Json[]>;
 }
+
+/** As many records as a test reads, and as many elements as it tries. */
+export const SAMPLE = 20;
 
 /** What an action does to others when its flow runs, not when somebody tests it. */
 export interface FlowEffects {
@@ -183,12 +189,12 @@ export const everyField: FieldSchema[] = [
   { key: 'other', label: '未知类型', type: 'something_new', widget: { props: null } },
 ];
 
-const columnField = ({ name }: { name: string }): FieldSchema => ({
-  key: `column:${name}`,
+const columnField = ({ o_name, name }: SheetColumn): FieldSchema => ({
+  key: `column:${o_name}`,
   label: name,
   type: 'str',
   is_dynamic: true,
-  description: `留空时输出为“${name}”。`,
+  description: `留空时输出为“${o_name}”。`,
 });
 
 const formField: FieldSchema = {
@@ -242,15 +248,15 @@ export const flowActions: FlowAction[] = [
       },
     ],
     dynamicFields: ({ sheet }, { columns }) => (sheet ? columns(sheet).map(columnField) : []),
-    async run({ sheet, filter, count, ...names }, { rows }) {
-      const wanted = Math.min(20, Number(count) || 20);
-      const found = (await rows(sheet, 1000)).filter((row) => fits(row, filter));
+    async run({ sheet, filter, count, ...names }, { rows, most }) {
+      const found = (await rows(sheet)).filter((row) => fits(row, filter));
+      const wanted = Math.min(most, Number(count) || found.length);
       const named = found.map((row) =>
         Object.fromEntries(
           Object.entries(row).map(([name, value]) => [String(names[`column:${name}`] || name), value]),
         ),
       );
-      const pages = [0, 1, 2].map((page) => named.slice(page * wanted, (page + 1) * wanted));
+      const pages = (most === SAMPLE ? [0, 1, 2] : [0]).map((page) => named.slice(page * wanted, (page + 1) * wanted));
       return pages.filter((data, page) => page === 0 || data.length > 0).map((data) => ({ data, total: found.length }));
     },
   },
@@ -346,9 +352,9 @@ export const flowActions: FlowAction[] = [
     labels: ['循环', '逐条处理'],
     description: '对列表里的每一条执行一遍。',
     fields: [{ key: 'items', label: '列表', type: 'str', required: true, description: '例如前面步骤读取的记录。' }],
-    run: ({ items }) => {
+    run: ({ items }, { most }) => {
       if (!Array.isArray(items)) throw new RefusedRequest(400, '“列表”不是一个列表');
-      return items.slice(0, 20).map((item, index) => ({ item, index }));
+      return items.slice(0, most).map((item, index) => ({ item, index }));
     },
   },
   {
@@ -360,9 +366,9 @@ export const flowActions: FlowAction[] = [
       { key: 'from', label: '从', type: 'str', default: '1' },
       { key: 'to', label: '到', type: 'str', required: true },
     ],
-    run: ({ from, to }) => {
+    run: ({ from, to }, { most }) => {
       const start = Number(from) || 1;
-      const length = Math.max(0, Math.min(20, Number(to) - start + 1)) || 0;
+      const length = Math.max(0, Math.min(most, Number(to) - start + 1)) || 0;
       return Array.from({ length }, (_, index) => ({ item: start + index, index }));
     },
   },
@@ -375,10 +381,10 @@ export const flowActions: FlowAction[] = [
       { key: 'text', label: '文本', type: 'str', required: true },
       { key: 'separator', label: '分隔符', type: 'str', default: ',' },
     ],
-    run: ({ text, separator }) =>
+    run: ({ text, separator }, { most }) =>
       String(text ?? '')
         .split(String(separator || ','))
-        .slice(0, 20)
+        .slice(0, most)
         .map((item, index) => ({ item, index })),
   },
   {
@@ -421,6 +427,10 @@ export function resolveReferences(value: unknown, outputs: Json): unknown {
 const textOf = (value: unknown): string =>
   typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value ?? '');
 
+/** Days and moments compare by their digits. */
+const amountOf = (text: string): number =>
+  Number(/^\d{4}-\d\d-\d\d/.test(text) ? text.replace(/\D/g, '').padEnd(14, '0') : text);
+
 const tests: Record<string, (left: string, right: string) => boolean> = {
   text_equal: (left, right) => left === right,
   text_not_equal: (left, right) => left !== right,
@@ -428,8 +438,8 @@ const tests: Record<string, (left: string, right: string) => boolean> = {
   not_contains: (left, right) => !left.includes(right),
   starts: (left, right) => left.startsWith(right),
   ends: (left, right) => left.endsWith(right),
-  greater: (left, right) => Number(left) > Number(right),
-  less: (left, right) => Number(left) < Number(right),
+  greater: (left, right) => amountOf(left) > amountOf(right),
+  less: (left, right) => amountOf(left) < amountOf(right),
   empty: (left) => left === '',
   not_empty: (left) => left !== '',
 };

@@ -123,7 +123,7 @@ export const flows = (): StoredFlow[] => [
       }),
       newStep(710108, SEND, {
         label: '通知销售',
-        params: { to: [103], text: '今天有 {{710101.total}} 张订单，第一张来自{{710101.data[0].大区}}。' },
+        params: { to: [103], text: '共有 {{710101.total}} 张订单，第一张来自{{710101.data[0].大区}}。' },
       }),
     ],
     quick: [
@@ -199,8 +199,8 @@ export const flows = (): StoredFlow[] => [
     tested: 'all',
     verify_data: {},
     nodes: [
-      newStep(710501, READ, { label: '读取当日订单', params: { sheet: 101, count: '20' } }),
-      newStep(710502, SEND, { label: '发送日报', params: { to: [101], text: '今天有 {{710501.total}} 张订单。' } }),
+      newStep(710501, READ, { label: '读取全部订单', params: { sheet: 101, count: '20' } }),
+      newStep(710502, SEND, { label: '发送日报', params: { to: [101], text: '目前共有 {{710501.total}} 张订单。' } }),
     ],
   },
 ];

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { FlowStep } from '../../renderer/contracts/flow';
 import type { DagRun, RunStep } from '../../renderer/contracts/flowRun';
 import type { Json } from '../../renderer/contracts/widget';
@@ -5,6 +6,15 @@ import { conditionsHold, resolveReferences } from '../data/flowActions';
 import type { StoredFlow } from '../data/flows';
 import { repeatable } from '../random';
 import { momentText } from '../store/tables';
+
+/** What the steps of a run have taken and given so far, by their ids. */
+export interface Given {
+  outputs: Json;
+  /** Absent, as the loops are, where a run shows the samples of the last tests. */
+  inputs?: Json;
+  /** Of each loop one for every element. */
+  loops?: Map<number, Given[]>;
+}
 
 /** A run as it is kept; how far it is follows from the clock. */
 export interface StoredRun {
@@ -16,8 +26,9 @@ export interface StoredRun {
   steps: readonly FlowStep[];
   started: number;
   stepMs: number;
-  /** In a loop: what the steps around it have given, and which element it is. */
-  outputs?: Json;
+  given?: Given;
+  /** The record that has started it, by the id of its step. */
+  begun?: Json;
   /** The step that fails, or one that holds it, and why. */
   failure?: { step: number; note: string };
   stopped?: number;
@@ -46,7 +57,7 @@ export class FlowRunBook {
   }
 
   outputs(run: StoredRun): Json {
-    return run.outputs ?? this.#outputsOf(run.flow);
+    return run.given?.outputs ?? this.#outputsOf(run.flow);
   }
 
   start(flow: StoredFlow, details: Partial<StoredRun> = {}): StoredRun {
@@ -74,13 +85,20 @@ export class FlowRunBook {
     return around && this.#inner(around).find((run) => run.id === `${outer}.${loop}.${place}`);
   }
 
+  /** What there is for each element of a loop. */
+  #elements(run: StoredRun, { id }: FlowStep): Given[] {
+    if (run.given?.loops) return run.given.loops.get(id) ?? [];
+    const samples = run.flow.verify_data[id]?.output;
+    const outputs = this.outputs(run);
+    return Array.isArray(samples) ? samples.map((element) => ({ outputs: { ...outputs, [id]: element } })) : [];
+  }
+
   #inner(run: StoredRun): StoredRun[] {
     return this.#plan(run).flatMap(({ step, begins }) => {
       if (!step.action.startsWith('loop_')) return [];
       const steps = step.steps?.[0]?.steps ?? [];
-      const elements = run.flow.verify_data[step.id]?.output;
-      if (!Array.isArray(elements)) return [];
-      return elements.map((element, place) => {
+      const elements = this.#elements(run, step);
+      return elements.map((given, place) => {
         const isFailing = run.failure && holds(step, run.failure.step) && place === elements.length - 1;
         return {
           ...run,
@@ -89,7 +107,7 @@ export class FlowRunBook {
           steps,
           started: begins - QUEUED_MS,
           stepMs: run.stepMs / (elements.length * Math.max(1, steps.length)),
-          outputs: { ...this.outputs(run), [step.id]: element },
+          given,
           failure: isFailing ? run.failure : undefined,
         };
       });
@@ -115,13 +133,43 @@ export class FlowRunBook {
     });
   }
 
-  /** Every step on the run's way, also in its loops, with the values that it works with. */
-  work(run: StoredRun): { step: FlowStep; params: Json }[] {
-    const inner = this.#inner(run);
-    return this.#plan(run).flatMap(({ step }) => [
-      { step, params: resolveReferences(step.params ?? {}, this.outputs(run)) as Json },
-      ...inner.filter(({ id }) => id.startsWith(`${run.id}.${step.id}.`)).flatMap((one) => this.work(one)),
-    ]);
+  /** Does each step once its time has come, until one fails or somebody stops the run. `act` gives what the step gives. */
+  async work(run: StoredRun, act: (step: FlowStep, params: Json) => Promise<Json[]>): Promise<void> {
+    const { started, stepMs } = run;
+    let next = started + QUEUED_MS;
+    const walk = async (steps: readonly FlowStep[], given: Required<Given>, isInLoop = false): Promise<boolean> => {
+      for (const step of steps) {
+        if (!isInLoop) {
+          await wait(Math.max(0, next - this.#now()), undefined, { ref: false });
+          next += stepMs;
+        }
+        if (run.stopped !== undefined || run.started !== started) return false;
+        const params = resolveReferences(step.params ?? {}, given.outputs) as Json;
+        given.inputs[step.id] = params;
+        const found = await act(step, params).catch(({ message }: Error) => {
+          run.failure = { step: step.id, note: JSON.stringify({ msg: message }) };
+        });
+        if (!found) return false;
+        given.outputs[step.id] = found[0];
+        const lists = (step.steps ?? []).map((inner) => inner.steps);
+        if (!step.action.startsWith('loop_')) {
+          const taken = step.action === 'if_else' ? [lists[found[0]?.result ? 0 : 1] ?? []] : lists;
+          for (const list of taken) if (!(await walk(list, given, isInLoop))) return false;
+          continue;
+        }
+        const runs: Given[] = [];
+        given.loops.set(step.id, runs);
+        for (const element of found) {
+          const own = { outputs: { ...given.outputs, [step.id]: element }, inputs: {}, loops: new Map() };
+          runs.push(own);
+          if (!(await walk(lists[0] ?? [], own, true))) return false;
+        }
+      }
+      return true;
+    };
+    const given = { outputs: { 0: run.flow.variables ?? {}, ...run.begun }, inputs: {}, loops: new Map() };
+    run.given = given;
+    await walk(run.steps, given);
   }
 
   entries(run: StoredRun): RunStep[] {

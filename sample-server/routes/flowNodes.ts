@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
+import mapKeys from 'lodash/mapKeys';
 import type { FieldSchema, FlowStep, Verification } from '../../renderer/contracts/flow';
 import { FieldType, type Id, type Json } from '../../renderer/contracts/widget';
-import { type ActionContext, findAction, flowActions, resolveReferences } from '../data/flowActions';
+import { type ActionContext, findAction, flowActions, resolveReferences, SAMPLE } from '../data/flowActions';
 import { flows, type StoredFlow } from '../data/flows';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
@@ -21,8 +22,8 @@ export interface FlowNodesControl {
   outputsOf(flow: StoredFlow): Json;
   /** Records of a form, as its data sheet has them. */
   recordsOf(worker: FlowWorker, sheet: Id, ids: readonly number[]): Promise<Json[]>;
-  /** What a step gives for these values. */
-  run(worker: FlowWorker, step: FlowStep, params: Json): Promise<Json[]>;
+  /** What a step gives for these values: for a sample, unless it may take more. */
+  run(worker: FlowWorker, step: FlowStep, params: Json, most?: number): Promise<Json[]>;
   /** Runs a step on the sample data of the others, and keeps the result with its flow. */
   test(worker: FlowWorker, id: unknown): Promise<Verification>;
   /** Gives a flow of the demo the results of its tests. */
@@ -52,11 +53,18 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     const { columns, data } = await server.store.run(organisationId, select, { rows });
     return data.map((row) => Object.fromEntries(columns.map((name, place) => [name, row[place]])));
   }
+  /** Under the names of the source: people may give the columns others. */
+  async function rowsOf(sheet: Id, worker: FlowWorker): Promise<Json[]> {
+    const sources = new Map(columnsOf(sheet, worker).map(({ name, o_name }) => [name, o_name]));
+    const found = await read(worker, server.store.sheet(sheet, worker.account));
+    return found.map((row) => mapKeys(row, (_value, name) => sources.get(name) ?? name));
+  }
   const columnsOf = (sheet: unknown, { account }: FlowWorker) =>
     sheet ? server.store.columns(sheet as number, account).filter(({ formula }) => !formula) : [];
-  const context = (worker: FlowWorker): ActionContext => ({
+  const context = (worker: FlowWorker, most = SAMPLE): ActionContext => ({
+    most,
     columns: (sheet) => columnsOf(sheet, worker),
-    rows: (sheet, count) => read(worker, server.store.sheet(sheet as number, worker.account), count),
+    rows: (sheet) => rowsOf(sheet as Id, worker),
     formFields: (form) => server.areas.forms.find(form).plainFields,
     async records(form) {
       const { sheet } = server.areas.forms.find(form).form;
@@ -101,15 +109,16 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     return result;
   }
 
-  const run = async (worker: FlowWorker, step: FlowStep, params: Json): Promise<Json[]> =>
-    (await findAction(step)?.run(params, context(worker))) ?? [];
+  async function run(worker: FlowWorker, step: FlowStep, params: Json, most?: number): Promise<Json[]> {
+    const action = findAction(step);
+    if (!action) throw new RefusedRequest(400, '请先选择要执行的操作');
+    const missing = shown(worker, step).input_fields?.find(({ key, required }) => required && isBlank(params[key]));
+    if (missing) throw new RefusedRequest(400, `请填写“${missing.label}”`);
+    return await action.run(params, context(worker, most));
+  }
 
   async function tryStep(worker: FlowWorker, flow: StoredFlow, step: FlowStep): Promise<Verification> {
-    const action = findAction(step);
-    if (!action) return { state: 3, message: '请先选择要执行的操作' };
     const params = resolveReferences(step.params ?? {}, outputsOf(flow)) as Json;
-    const missing = shown(worker, step).input_fields?.find(({ key, required }) => required && isBlank(params[key]));
-    if (missing) return { state: 3, message: `请填写“${missing.label}”` };
     try {
       const samples = await run(worker, step, params);
       const output = samples.map((sample, place) => ({ ...sample, _sample_data_id: `${step.id}-${place + 1}` }));
@@ -138,7 +147,7 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     datasheet_columns: (request, { sheet }) =>
       context(request)
         .columns(sheet)
-        .map(({ name, data_type }) => ({ o_name: name, name, data_type })),
+        .map(({ o_name, name, data_type }) => ({ o_name, name, data_type })),
   };
   const choose = (request: SampleRequest, source: unknown, params: unknown): Json[] => {
     const records = choices[String(source).split('.')[0]!];

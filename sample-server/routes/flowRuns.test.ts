@@ -56,10 +56,70 @@ test('a flow fills in a form and tells people when it runs, not when its steps a
   expect(form.all).toHaveLength(before);
 
   await post('/flow/7101/manual_run/');
-  expect(form.all).toHaveLength(before + 1);
+  await expect.poll(() => form.all.length).toBe(before + 1);
   expect(form.all[0]!.data).toEqual({ next_time: expect.stringMatching(/^[^{]+$/), load: 42 });
   const [told] = shellFrame.messagesOf(accounts.peopleOf(1).find(({ id }) => id === 103)!);
-  expect(told).toMatchObject({ title: '订单同步', content: expect.stringMatching(/^今天有 \d+ 张订单/) });
+  const { data } = await server.store.run(1, { sql: 'select count(*) from 销售订单 where 金额 > 500', values: [] });
+  expect(told).toMatchObject({ title: '订单同步', content: expect.stringContaining(`共有 ${data[0]![0]} 张订单`) });
+  await server.close();
+});
+
+test('a run takes all rows, ends where a step fails, and does what was mended when it is started again', async () => {
+  const server = createSampleServer();
+  await server.listen();
+  const { accounts, flowNodes, flowRuns, shellFrame } = server.areas;
+  const headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };
+  const post = (path: string, body: object) =>
+    fetch(`${server.url}/api/kr${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
+  const flow = flowNodes.flows.find(({ id }) => id === 7106)!;
+  const filter = [{ column: '金额', type: 'greater', value: '1400' }];
+  const send: [string, string] = ['MessageAPI@1.0', 'send_message'];
+  const lines = [{ product: '{{2.item.产品}}', price: '{{2.item.金额}}' }];
+  const last = newStep(6, send, { params: { text: '共 {{1.total}} 张' } });
+  flow.nodes.splice(
+    0,
+    Number.POSITIVE_INFINITY,
+    newStep(1, ['DatasheetAPI@1.0', 'read_sheet'], { params: { sheet: 101, count: '', filter } }),
+    newStep(2, ['LoopAPI@1.0', 'loop_items'], {
+      params: { items: '{{1.data}}' },
+      steps: [
+        {
+          id: 3,
+          steps: [
+            newStep(4, ['DocumentAPI@2.1', 'write_document'], { params: { type: 'sale', customer: 'A', lines } }),
+            newStep(5, send, { params: { to: [104], text: '{{4.total}}' } }),
+          ],
+        },
+      ],
+    }),
+    last,
+  );
+  const told = () =>
+    shellFrame
+      .messagesOf(accounts.peopleOf(1).find(({ id }) => id === 104)!)
+      .flatMap(({ title, content }) => (title === flow.label ? [content] : []))
+      .toReversed();
+  const { data } = await server.store.run(1, { sql: 'select 金额 from 销售订单 where 金额 > 1400', values: [] });
+  const amounts = data.map(([amount]) => String(amount));
+  expect(amounts.length).toBeGreaterThan(20);
+
+  await post(`/flow/${flow.id}/manual_run/`, {});
+  const run = flowRuns.book.runs[0]!;
+  await expect
+    .poll(() => flowRuns.book.shown(run))
+    .toMatchObject({ state: 'failed', note: '{"msg":"请填写“接收人”"}' });
+  expect(told()).toEqual(amounts);
+  last.params!.to = [104];
+  await post(`/dag_run/${flow.id}/retry/`, { dag_run_ids: [run.id] });
+  await expect.poll(() => flowRuns.book.shown(run).state).toBe('success');
+  expect(told()).toEqual([...amounts, ...amounts, `共 ${amounts.length} 张`]);
+
+  const before = told().length;
+  await post(`/flow/${flow.id}/manual_run/`, {});
+  await post(`/dag_run/${flow.id}/terminate/`, { dag_run_id: flowRuns.book.runs[0]!.id });
+  await post(`/flow/${flow.id}/manual_run/`, {});
+  await expect.poll(() => flowRuns.book.shown(flowRuns.book.runs[0]!).state).toBe('success');
+  expect(told()).toHaveLength(before + amounts.length + 1);
   await server.close();
 });
 

@@ -12,6 +12,9 @@ import { page } from '../paging';
 import type { SampleServer } from '../server';
 import type { FlowWorker } from './flowNodes';
 
+/** No loop of the demo is longer. */
+const MOST = 100_000;
+
 interface FlowRunsControl {
   book: FlowRunBook;
   /** Starts the flows that wait for new records of this form. */
@@ -39,13 +42,13 @@ export function flowRunRoutes(server: SampleServer): FlowRunsControl {
     return of(request).filter(({ flow }) => ids.has(flow.id));
   }
 
-  /** The flow's summary fields, each run with another row of the sample data. */
-  function summaryOf({ flow, number }: StoredRun): Json {
-    const outputs = flowNodes.outputsOf(flow);
-    const fields = flow.summary?.summary_fields ?? [];
+  /** The flow's summary fields, each earlier run with another row of the sample data. */
+  function summaryOf(run: StoredRun): Json {
+    const outputs = book.outputs(run);
+    const fields = run.flow.summary?.summary_fields ?? [];
     return Object.fromEntries(
       fields.map(({ key = '', node_id, rule = '' }) => {
-        const path = rule.replace('[0]', `[${number % 5}]`);
+        const path = run.given ? rule : rule.replace('[0]', `[${run.number % 5}]`);
         return [`${key}_idx_0`, readPath(outputs[node_id], path) ?? readPath(outputs[node_id], rule)];
       }),
     );
@@ -53,7 +56,7 @@ export function flowRunRoutes(server: SampleServer): FlowRunsControl {
 
   /** What a step has given: for the element or record of this run, else as at its last test. */
   async function outputOf(request: SampleRequest, run: StoredRun, step: FlowStep, input: Json): Promise<Json> {
-    const isKnown = !run.outputs || findAction(step)?.isTrigger;
+    const isKnown = !run.given || run.given.loops || findAction(step)?.isTrigger;
     const given = isKnown ? book.outputs(run)[step.id] : (await flowNodes.run(request, step, input))[0];
     const { _sample_data_id, ...output } = (given ?? {}) as Json;
     return output;
@@ -101,7 +104,7 @@ export function flowRunRoutes(server: SampleServer): FlowRunsControl {
     await flowNodes.prepare(request, run.flow);
     const step = flowNodes.stepsOf(run.flow.nodes).find(({ id }) => String(id) === String(request.body.node_id));
     if (!step) return reply(404, { detail: '该步骤已从流程中删除，数据不再保留' });
-    const input = resolveReferences(step.params ?? {}, book.outputs(run)) as Json;
+    const input = (run.given?.inputs?.[step.id] ?? resolveReferences(step.params ?? {}, book.outputs(run))) as Json;
     const isDone = book.entries(run).find(({ task_id }) => task_id === step.id)?.state === 'success';
     return { value: { input, output: isDone ? await outputOf(request, run, step, input) : null } };
   });
@@ -110,7 +113,7 @@ export function flowRunRoutes(server: SampleServer): FlowRunsControl {
     for (const id of ids) {
       const run = find(request, id);
       if (!book.runs.includes(run)) return reply(400, { detail: '循环中的执行请从外层重试' });
-      book.retry(run);
+      retry(request, run);
     }
     return {};
   });
@@ -132,23 +135,31 @@ export function flowRunRoutes(server: SampleServer): FlowRunsControl {
       records.create(Object.fromEntries(typed), account);
     },
   });
-  async function start(worker: FlowWorker, flow: StoredFlow, outputs?: Json): Promise<StoredRun> {
-    await flowNodes.prepare(worker, flow);
-    const run = book.start(flow, outputs && { outputs: { ...flowNodes.outputsOf(flow), ...outputs } });
-    const others = effects(worker, flow.label);
-    for (const { step, params } of book.work(run)) {
-      try {
-        findAction(step)?.perform?.(params, others);
-      } catch (failure) {
-        if (!(failure instanceof RefusedRequest)) throw failure;
-        run.failure = { step: step.id, note: JSON.stringify({ msg: failure.message }) };
-        break;
-      }
-    }
+  /** With the rights of whoever has started it, on all rows that there are now. */
+  function work(worker: FlowWorker, run: StoredRun): void {
+    const others = effects(worker, run.flow.label);
+    void book.work(run, async (step, params) => {
+      const action = findAction(step);
+      const record = action?.isTrigger && run.begun?.[step.id];
+      if (record) return [record as Json];
+      const found = await flowNodes.run(worker, step, params, MOST);
+      action?.perform?.(params, others);
+      return found;
+    });
+  }
+  function start(worker: FlowWorker, flow: StoredFlow, begun?: Json): StoredRun {
+    const run = book.start(flow, { begun });
+    work(worker, run);
     return run;
   }
-  server.post('/api/kr/flow/:id/manual_run/', async (request) => {
-    const { dag, id } = await start(request, flows.find(request));
+  function retry(worker: FlowWorker, run: StoredRun): void {
+    book.retry(run);
+    // The runs of a loop that the demo began with are on their own.
+    if (run.dag !== String(run.flow.id)) run.begun = flowNodes.outputsOf(run.flow);
+    work(worker, run);
+  }
+  server.post('/api/kr/flow/:id/manual_run/', (request) => {
+    const { dag, id } = start(request, flows.find(request));
     return { dag_id: dag, dag_run_id: id };
   });
   /** What flows add themselves starts none: two of them would go on for ever. */
@@ -159,7 +170,7 @@ export function flowRunRoutes(server: SampleServer): FlowRunsControl {
       if (!isMeant || !flow.enable || flow.organisation !== organisationId) continue;
       const worker = { account: accounts.everybody.find(({ id }) => id === flow.maker) ?? account, organisationId };
       const records = await flowNodes.recordsOf(worker, form.sheet, ids);
-      for (const record of records) await start(worker, flow, { [first.id]: record });
+      for (const record of records) start(worker, flow, { [first.id]: record });
     }
   }
 
@@ -199,7 +210,7 @@ export function flowRunRoutes(server: SampleServer): FlowRunsControl {
   });
   server.post('/api/kr/run_summary/retry/', (request) => {
     const ids = new Set(idsOf(request).map(String));
-    for (const run of of(request)) if (ids.has(String(run.number))) book.retry(run);
+    for (const run of of(request)) if (ids.has(String(run.number))) retry(request, run);
     return {};
   });
   return { book, recordsAdded };
