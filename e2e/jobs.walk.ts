@@ -101,7 +101,7 @@ walk(
     const day = `${today.getFullYear()}-${String(today.getMonth() + 1).padStart(2, '0')}-${String(today.getDate()).padStart(2, '0')}`;
     // They run side by side.
     const report = sent.find(({ title }) => title === `销售日报 ${day}`);
-    expect(report?.content).toMatch(/^数据截至 \d{4}-\d\d-\d\d，最大订单来自 客户\d+（华东）。$/);
+    expect(report?.content).toMatch(/^数据截至 \d{4}-\d\d-\d\d，首张订单来自 客户\d+（华东）。$/);
 
     await button(main, '推送日志').click();
     await main

@@ -34,6 +34,8 @@ export class JobBook<Stored extends StoredJob> {
   readonly log: (JobLog & { organisation: number })[] = [];
   readonly #work: (job: Stored, run: Run) => Promise<Result>;
   readonly #stopped = new Set<JobLog>();
+  /** The last run of each job. */
+  readonly #running = new WeakMap<Stored, Promise<void>>();
   #lastId: number;
 
   constructor(firstId: number, work: (job: Stored, run: Run) => Promise<Result>) {
@@ -96,8 +98,15 @@ export class JobBook<Stored extends StoredJob> {
   }
 
   /** Runs a job unless it is under way; settles when the run has ended. */
-  async run(job: Stored, type: 0 | 1 = 1): Promise<void> {
-    if (job.status === 1 || job.status === 2) return;
+  run(job: Stored, type: 0 | 1 = 1): Promise<void> {
+    const known = (job.status === 1 || job.status === 2) && this.#running.get(job);
+    if (known) return known;
+    const run = this.#run(job, type);
+    this.#running.set(job, run);
+    return run;
+  }
+
+  async #run(job: Stored, type: 0 | 1): Promise<void> {
     const started = new Date();
     const { id: task, name: task_name, type: task_type, organisation } = job;
     const id = this.newId();

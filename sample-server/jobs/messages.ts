@@ -74,7 +74,7 @@ export function messages(now: Date): Omit<StoredMessage, 'id'>[] {
           }),
       title: `${name} \${date[1,%Y-%m-%d]}`,
       // Customers are hidden from 王芳.
-      content: `数据截至 \${date[11,%Y-%m-%d]}，最大订单来自 ${place % 2 ? REGION : CUSTOMER}。`,
+      content: `数据截至 \${date[11,%Y-%m-%d]}，首张订单来自 ${place % 2 ? REGION : CUSTOMER}。`,
       data_sheet: 101,
       params: [{ name: '大区', value: '华东' }],
     };
@@ -83,12 +83,13 @@ export function messages(now: Date): Omit<StoredMessage, 'id'>[] {
 
 const two = (value: number) => String(value).padStart(2, '0');
 
-/** Fills dates in, and the values of a row. */
+/** Fills dates in, and the values of a row. Nobody gets a message without the values that it names. */
 export function finished(text: string, row: Record<string, unknown>, now: Date): string {
   return text.replace(
     /\$\{(?:date\[(\d+),([^\]]*)\]|column\[((?:(?!\]\}).)+)\])\}/g,
     (token, code?: string, format = '', column = '') => {
-      if (!code) return column in row ? String(row[column] ?? '') : token;
+      if (!code && !(column in row)) throw new Error(`数据表中没有“${column}”的值`);
+      if (!code) return String(row[column] ?? '');
       const date = dateUtils(code, now);
       if (!date) return token;
       const parts: Record<string, string> = {

@@ -82,18 +82,20 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
   let counted: Promise<void> | undefined;
 
   /** The tasks that a schedule runs one after the other. */
-  const tasksIn = async ({ schedule_config, organisation }: StoredImport): Promise<StoredImport[]> => {
-    const { order = [] } = (
-      typeof schedule_config === 'string' ? JSON.parse(schedule_config) : schedule_config
-    ) as TaskSequence;
-    return order.flatMap((id) => tasks.of(organisation).find((task) => String(task.id) === String(id)) ?? []);
-  };
+  const orderOf = ({ schedule_config: stored }: StoredImport): Id[] =>
+    ((typeof stored === 'string' ? JSON.parse(stored) : stored) as TaskSequence).order ?? [];
+  const tasksIn = async (schedule: StoredImport): Promise<StoredImport[]> =>
+    orderOf(schedule).flatMap(
+      (id) => tasks.of(schedule.organisation).find((task) => String(task.id) === String(id)) ?? [],
+    );
 
   async function runSequence(schedule: StoredImport, { isStopped }: Run) {
     const found = await tasksIn(schedule);
     for (const task of found) if (!isStopped()) await tasks.run(task, 0);
     const failed = found.filter(({ last_result }) => last_result === '-1');
     if (failed.length) throw new Error(`执行失败：${failed.map(({ name }) => name).join('、')}`);
+    const gone = orderOf(schedule).length - found.length;
+    if (gone) throw new Error(`其中 ${gone} 个任务已被删除`);
     return { count: found.length, note: `${found.length} 个任务` };
   }
 

@@ -153,16 +153,17 @@ export function pipelineRoutes(server: SampleServer): { runDue(isDue: (job: Job)
     };
     book.runs.unshift(entry);
     void (async () => {
+      counted ??= countPastRuns();
+      await counted;
       let rows = 0;
       let error = '';
       const states: (() => void)[] = [];
       for (const source of version.config?.sources ?? []) {
         if (source.enabled === false) continue;
-        const count = await countOf(source.resource).catch((failure: Error) => failure);
-        const problem = count instanceof Error ? count.message : undefined;
+        const count = await extracted(source).catch((failure: Error) => failure);
         if (count instanceof Error) error = count.message;
         else rows += count;
-        states.push(() => keepState(entry, source, problem));
+        states.push(() => keepState(entry, source, count));
       }
       await wait(RUNNING_MS, undefined, { ref: false });
       if (entry.status !== 'running') return;
@@ -175,8 +176,16 @@ export function pipelineRoutes(server: SampleServer): { runDue(isDue: (job: Job)
       });
     })();
   }
-  /** How far a source has come with a run. */
-  function keepState(entry: PipelineRun, { source_key, resource }: PipelineSource, last_error?: string): void {
+  /** How many rows a source gives, if it still has all that is wanted of it. */
+  async function extracted(source: PipelineSource): Promise<number> {
+    const { columns, data } = await read(source);
+    const lost = source.selected_fields?.find((name) => !columns.includes(name));
+    if (lost !== undefined) throw new Error(`源表结构已变化：缺少列“${lost}”`);
+    return data.length;
+  }
+  /** How far a source has come with a run, and the table that it has filled. */
+  function keepState(entry: PipelineRun, { source_key, resource }: PipelineSource, count: number | Error): void {
+    const last_error = count instanceof Error ? count.message : undefined;
     const { task_id: pipeline_definition, pipeline_version, environment = 'test' } = entry;
     const own = { pipeline_definition, pipeline_version, environment, source_key };
     const names = Object.keys(own) as (keyof typeof own)[];
@@ -184,7 +193,13 @@ export function pipelineRoutes(server: SampleServer): { runDue(isDue: (job: Job)
     const state: SourceState = known ?? { id: newId(), ...own };
     if (!known) book.states.unshift(state);
     Object.assign(state, { resource, last_error, last_run_at: now() });
-    if (!last_error) state.last_successful_batch_id = `batch-${entry.id}`;
+    if (count instanceof Error) return;
+    state.last_successful_batch_id = `batch-${entry.id}`;
+    const name = `ods_${resource}`;
+    const asset = book.assets.find((one) => one.name === name && one.pipeline_definition === pipeline_definition);
+    const filled = { rows: count, update_time: now() };
+    if (asset) Object.assign(asset, filled);
+    else book.assets.unshift({ id: newId(), pipeline_definition, name, layer: 'ODS', status: 'active', ...filled });
   }
   server.post(`${base}/:id/run/`, async (request) => {
     await run(find(request).id, request.body.environment as Environment);
@@ -192,21 +207,22 @@ export function pipelineRoutes(server: SampleServer): { runDue(isDue: (job: Job)
   });
 
   const FEED = ['tracking_no', 'status', 'arrival_date'];
-  const read = async (resource: string) =>
-    store.tables(1).some(({ name }) => name === resource)
-      ? await store.run(1, { sql: `select * from ${quoted(resource)}`, values: [] }, { rows: 20 })
-      : { columns: FEED, data: applicationRows(FEED) };
-  const schemaOf = async (resource: unknown) => {
-    const { columns, data } = await read(String(resource));
+  const read = async ({ resource, source_type }: PipelineSource, rows?: number) =>
+    source_type === 'external_connection'
+      ? { columns: FEED, data: applicationRows(FEED) }
+      : await store.run(1, { sql: `select * from ${quoted(resource)}`, values: [] }, { rows });
+  const schemaOf = async (request: SampleRequest) => {
+    const source = { ...sourceOf(request) };
+    if (request.body.resource) source.resource = String(request.body.resource);
+    const { columns, data } = await read(source, 20);
     const fields = columns.map((name, place) => ({
       name,
       type: typeof data[0]?.[place] === 'number' ? 'number' : 'text',
     }));
-    return { columns, data, schema: { schema_hash: `hash-${resource}-${columns.length}`, fields } };
+    return { columns, data, schema: { schema_hash: `hash-${source.resource}-${columns.length}`, fields } };
   };
   server.post(`${base}/:id/preview/`, async (request) => {
-    const { resource } = { ...sourceOf(request), ...request.body };
-    const { columns, data, schema } = await schemaOf(resource);
+    const { columns, data, schema } = await schemaOf(request);
     return { columns, data: data.slice(0, Number(request.body.limit) || 20), schema };
   });
   server.post(`${base}/:id/resources/`, (request) => {
@@ -225,10 +241,7 @@ export function pipelineRoutes(server: SampleServer): { runDue(isDue: (job: Job)
       })),
     };
   });
-  server.post(`${base}/:id/schema/`, async (request) => {
-    find(request);
-    return { schema: (await schemaOf(request.body.resource)).schema };
-  });
+  server.post(`${base}/:id/schema/`, async (request) => ({ schema: (await schemaOf(request)).schema }));
 
   const runs = '/api/yqt/pipeline_run';
   server.get(`${runs}/`, (request) => withRows(request, book.runs));

@@ -13,13 +13,15 @@ export function pushTaskRoutes(server: SampleServer): { tasks: JobBook<StoredMes
 
   async function send(task: StoredMessage) {
     const { organisation, data_sheet, params = [], title = '', content = '', type, receivers, email_to = [] } = task;
-    let row: Record<string, unknown> = {};
+    const row: Record<string, unknown> = {};
     if (data_sheet) {
       const author = server.areas.accounts.everybody.find(({ id }) => id === task.author);
       if (!author) throw new Error('创建人已不在组织中');
       const select = store.sheet(data_sheet, author, params);
       const { columns, data } = await store.run(organisation, select, { rows: 1 });
-      row = Object.fromEntries(columns.map((name, place) => [name, data[0]?.[place]]));
+      // Texts name columns as the source does: people may have given them other names since.
+      const sources = new Map(store.columns(data_sheet, author).map(({ name, o_name }) => [name, o_name]));
+      for (const [place, cell] of data[0]?.entries() ?? []) row[sources.get(columns[place]!) ?? columns[place]!] = cell;
     }
     const people = type === 1 ? email_to : (receivers?.users ?? []).map(({ name }) => name);
     if (!people.length && !receivers?.departments.length) throw new Error('没有接收人');
