@@ -209,18 +209,23 @@ function Editor({ id, loaded, place, sources, onReload }: EditorProps) {
       editor.onActivate(unfinished.step);
       return void message.warning(unfinished.text);
     }
-    // A publication is one of the stored draft: what stands in the form has to be there first.
-    const savesFirst = isChanged;
+    // A publication is one of the stored draft: what stands in the form has to be there first. All else takes a version.
+    const savesFirst = isChanged && action === 'publish';
+    const version = { publish: undefined, deploy: published, run: active }[action];
+    const facts = [
+      pipeline?.name,
+      version && `${t('version')} ${version.number ?? version.id}`,
+      action !== 'publish' && t(`environments.${environment}`),
+    ];
     showConfirm({
       title: t(QUESTIONS[action]),
-      content: [
-        pipeline?.name,
-        action === 'deploy' && `${t('version')} ${published?.number ?? published?.id}`,
-        action !== 'publish' && t(`environments.${environment}`),
-      ]
-        .filter(Boolean)
-        .join(' · '),
-      okText: t(savesFirst ? `saveAnd.${action}` : action),
+      content: (
+        <>
+          {facts.filter(Boolean).join(' · ')}
+          {version && <p>{t('laterChanges')}</p>}
+        </>
+      ),
+      okText: t(savesFirst ? 'saveAndPublish' : action),
       cancelText: t('cancel'),
       onOk: () =>
         once(action, async () => {

@@ -6,6 +6,34 @@ import { refreshPermissionSummary } from '../../shell/core/permissionSummary';
 import { fakeServer, showRoutes } from '../../shell/ui/testUi';
 import PipelineDetail from './PipelineDetail';
 
+test('what runs is the deployed version, and says so beside changes that nobody has saved', async () => {
+  const pipeline: PipelineRecord = {
+    ...{ id: 7, name: '库存', connection_ref: { kind: 'datasource', id: 3 } },
+    draft_config: { sources: [{ source_key: 'a', resource: '门店' }] },
+  };
+  const calls = fakeServer({
+    'GET /api/yqt/permissions/summary/': () => ({ operationCodes: Object.values(PERMISSIONS.m_pipeline) }),
+    'GET /api/yqt/pipeline/7/': () => structuredClone(pipeline),
+    'GET /api/yqt/pipeline/7/versions/': () => [{ id: 71, number: 4, status: 'superseded', pipeline_definition: 7 }],
+    'GET /api/yqt/pipeline/7/deployments/': () => [
+      { id: 1, environment: 'production', pipeline_definition: 7, active_version: 71 },
+    ],
+    'POST /api/yqt/pipeline/7/run/': () => ({}),
+  });
+  await refreshPermissionSummary();
+  showRoutes([{ path: '/:id', element: <PipelineDetail /> }], { at: '/7' });
+  await page.getByRole('textbox', { name: '说明' }).fill('只含门店');
+  await page.getByRole('button', { name: /^运\s?行$/ }).click();
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog).toHaveTextContent('库存 · 版本 4 · 生产此版本发布之后的修改不包含在内。');
+  await dialog.getByRole('button', { name: /^运\s?行$/ }).click();
+  await expect
+    .poll(() => calls.filter(({ method }) => method !== 'GET').map(({ path }) => path))
+    .toEqual(['/api/yqt/pipeline/7/run/']);
+  await expect.element(page.getByText('已开始运行')).toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: '说明' })).toHaveValue('只含门店');
+});
+
 test('what was found in a source stays over a save, and its rows until it reads others', async () => {
   const source = { source_type: 'db', datasource_id: 3 } as const;
   const pipeline: PipelineRecord = {
