@@ -23,8 +23,9 @@ const commitOf = (name) =>
 
 const [before, after] = positionals;
 const published = git('merge-base', 'HEAD', 'origin/main');
-if (!before && !published) console.log('There is no remote main: the present files are compared with the last commit.');
+if (!before && !published) console.log('There is no remote main, so the last commit takes its place.');
 const commits = [commitOf(before ?? published ?? 'HEAD'), after && commitOf(after)];
+console.log(`Before: ${commits[0]}. After: ${commits[1] ?? 'the present files'}.`);
 
 await setUp();
 process.env.NODE_ENV = 'production';
@@ -32,5 +33,5 @@ const { compare } = await import('./compare/run.mjs');
 const folder = mkdtempSync(join(tmpdir(), 'movara-compare-'));
 process.on('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(130));
-await compare({ commits, groups: wanted, folder, workers: Math.max(1, availableParallelism() >> 1) });
+await compare({ commits, groups: wanted, folder, workers: Math.max(2, Math.round(availableParallelism() * 0.75)) });
 process.exit();

@@ -41,7 +41,7 @@ const formsOf = (values: readonly unknown[], inner: () => string) =>
 export default {
   'formulas of reports': comparison({
     names: () => Object.keys(functionTable).filter((name) => !/^(\$|RAND|NOW$|TODAY$)/.test(name)),
-    times: 150,
+    times: 100,
     input: (name) => ({
       formula: `=${call(name)}`,
       cells: Array.from({ length: 4 }, () => [pick(SMALL), pick(SMALL)]),

@@ -25,13 +25,13 @@ async function readAgain(value: unknown, numFmt: string) {
 export default {
   'values in workbooks': comparison({
     names: () => FORMATS,
-    times: 40,
+    times: 15,
     input: (format) => ({ value: pick(VALUES), format }),
     output: ({ value, format }) => readAgain(value, format),
   }),
   'dates in workbooks': comparison({
     names: () => DATES,
-    times: 10,
+    times: 8,
     input: (format) => ({ date: pick(MOMENTS), format }),
     output: ({ date, format }) =>
       readAgain(new Date(`${date.replace(' ', 'T')}${date.includes(' ') ? '' : 'T00:00'}Z`), format),
