@@ -145,6 +145,9 @@ test.each([
   ['昨天打车去机场', 0],
   ['不要录入高铁 120 元', 0],
   ['高铁 120 元，酒店 1,300 元', 0],
+  ['高铁 120 元，酒店三百元', 0],
+  ['高铁 120 元，酒店 300 元，合计 420 元', 0],
+  ['酒店两晚 600 元', 1],
   ['I took a taxi to the airport, 45 dollars', 0],
 ])('"%s" enters %i claims', async (message, count) => {
   expect(await enter(message)).toHaveLength(count);

@@ -18,12 +18,22 @@ const APPROVE = said({
   en: '^(?:please )?(?:approve|accept)(?: all)?(?: (?:it|them|this|these|(?:the )?(?:chosen|selected|ticked)))?(?: (?:ones?|records?|claims?))?(?:,? please)?[.!]?$',
 });
 
-/** "Don't enter the train", "cancelled" */
-const DENIED = said({ zh: '不|别|取消|退', en: "not|don[’']t|cancel(?:led)?|refund(?:ed)?" });
+/** "Don't enter the train", "cancelled", or a total, which is no expense of its own */
+const DENIED = said({
+  zh: '不|别|取消|退|合计|总[共计]|一共|共计',
+  en: "not|don[’']t|cancel(?:led)?|refund(?:ed)?|total|altogether",
+});
 
-/** A travel expense for each amount that is named; none where a number or a denial means something else. */
+/** What stands beside the amounts and changes them: "酒店 300 元，两晚", "三百元" */
+const CHANGED = said({
+  zh: '\\d|[一二两三四五六七八九十百千万]+\\s*[元块晚张次天]',
+  en: 'each|per|twice|nights?|hundred|thousand',
+});
+
+/** A travel expense for each amount that is named; none where anything else says more about them. */
 function expensesIn(message: string, traveller: string, today: string): Json[] {
-  if (DENIED.test(message.toLowerCase()) || /\d/.test(message.replace(AMOUNT, ''))) return [];
+  const rest = message.replace(AMOUNT, '').toLowerCase();
+  if (DENIED.test(message.toLowerCase()) || CHANGED.test(rest)) return [];
   const named = [...message.matchAll(AMOUNT)].map(([, note = '', price]) => ({ note, price: Number(price) }));
   return named.map(({ note, price }) => {
     const kind = KINDS.find(([words]) => words.test(note))?.[1] ?? '其他';

@@ -96,6 +96,8 @@ test.each([
   ['今年第一季度的销售额', '2026-01', '2026-04'],
   ['去年12月卖了多少', '2025-12', '2026-01'],
   ['sales in Q4 last year', '2025-10', '2026-01'],
+  ['second quarter sales', '2026-04', '2026-07'],
+  ['May sales', '2026-05', '2026-06'],
   ['12月到2月的销售额', '2025-12', '2026-03'],
   ['sales from March to May 2026', '2026-03', '2026-06'],
   ['4月和5月的销售额', '2026-04', '2026-06'],
@@ -119,6 +121,8 @@ test.each([
   ['sales in June vs May 2025', undefined],
   ['compare sales in Q1 with May', undefined],
   ['sales by month compared with last year', undefined],
+  ['本月比上月增长多少', ['2026-07', '2026-06']],
+  ['sales growth from May to June', undefined],
 ])('"%s" compares %j', async (message, months) => {
   const { period, base, unknown } = (await ask(message)).question!;
   expect(unknown.length).toBe(months ? 0 : 1);
@@ -130,6 +134,7 @@ test.each([
   ['sales in June compared with May', 'in the East', 'June 2026, East: Revenue **160,890** (May 2026: '],
   ['sales in the East last month', 'by region', 'June 2026: Revenue **565,036**'],
   ['上个月卖得最差的5个客户', '五月呢', '2026年5月：销售额最低的是'],
+  ['top 5 products last month', 'by orders', 'first by Order count'],
   ['哪些产品低于安全库存', '库存呢', '库存 **6,493**。'],
 ])('after "%s" the question "%s" means "%s"', async (first, next, start) => {
   const { question } = await ask(first);
@@ -194,6 +199,8 @@ test.each([
   ['订单表里各客户的金额', '订单'],
   ['amount by customer in the sheet orders', 'orders'],
   ['各客户的金额', '销售订单'],
+  ['top 3 months by sales', '销售订单'],
+  ['how many employees do we have', '部门'],
 ])('"%s" asks the sheet "%s"', async (text, name) => {
   const { question } = await ask(text);
   expect([question?.sheet.name, question?.unknown]).toEqual([name, []]);
@@ -208,6 +215,7 @@ test.each([
   ['上个月的利润', ['利润']],
   ['sales of spaceships last month', ['spaceships']],
   ["last month's profit by region", ['profit']],
+  ['how much did we spend last month', ['spend']],
 ])('"%s" asks for what no sheet has', async (message, unknown) => {
   expect((await ask(message)).question?.unknown).toEqual(unknown);
 });

@@ -10,8 +10,8 @@ export interface Period {
   unit: Unit;
   /** It was named without its year, so that it is the latest one of that name. */
   isLatest?: boolean;
-  /** "May and June": each of its months counts. */
-  isRow?: boolean;
+  /** It was named by two months: of "May and June" each counts, "May to June" is one time. */
+  link?: 'and' | 'to';
 }
 
 /** How many of something, for patterns. */
@@ -118,13 +118,15 @@ const MONTH: Texts = {
   // "What may it cost" names no month.
   en: MONTHS.flatMap((month) => (month === 'may' ? [] : [month, month.slice(0, 3)]))
     .concat(
-      '(?<=(?:in|for|of|during|and|or|to|with|versus|vs) )may|may(?=,? (?:and|to|of|in|20\\d\\d|(?:this|last) year))',
+      '(?<=(?:in|for|of|during|and|or|to|with|versus|vs|about) )may|may(?=,? (?:and|to|of|in|20\\d\\d|(?:this|last) year))',
+      '^may(?! (?:i|we|you) )|may(?=\\W*$)',
     )
     .join('|'),
 };
 const monthIn = (name: string) =>
   (numberIn(name) || MONTHS.findIndex((month) => month.startsWith(name.slice(0, 3))) + 1) - 1;
 const FIRST = said({ zh: '上', en: 'first' });
+const ORDINALS = ['first', 'second', 'third', 'fourth'];
 const AND = said({ zh: '[和、]', en: 'and' });
 
 export const TIMES: readonly TimeSense[] = [
@@ -148,14 +150,20 @@ export const TIMES: readonly TimeSense[] = [
   time({ zh: '今年(?:以来|至今|到现在)', en: 'this year (?:so far|to date)|year to date' }, (now) => {
     return { start: units(now, 'year').start, end: day(now, 1), unit: 'day' };
   }),
+  // Sales "to date" may be those of this year, or all.
+  time({ zh: '(?!)', en: 'to date' }, () => undefined),
   time({ zh: '(20\\d\\d)年度?', en: '(20\\d\\d)' }, (_now, [year]) => units(new Date(Number(year), 0), 'year')),
   time(
     { zh: `${YEAR.zh}([上下])半年`, en: `(?:the )?(first|second) half(?: of the year)?${YEAR.en}` },
     (now, [half = ''], text) => partOfYear(now, text, FIRST.test(half) ? 0 : 6, 6),
   ),
   time(
-    { zh: `${YEAR.zh}第?([一二三四1-4])季度?|(?:20\\d\\d|[今去])年q([1-4])`, en: `q([1-4])${YEAR.en}` },
-    (now, [quarter], text) => partOfYear(now, text, numberIn(quarter) * 3 - 3, 3),
+    {
+      zh: `${YEAR.zh}第?([一二三四1-4])季度?|(?:20\\d\\d|[今去])年q([1-4])`,
+      en: `(?:q([1-4])|(${ORDINALS.join('|')}) quarter)${YEAR.en}`,
+    },
+    (now, [quarter = ''], text) =>
+      partOfYear(now, text, (numberIn(quarter) || ORDINALS.indexOf(quarter) + 1) * 3 - 3, 3),
   ),
   time({ zh: `${YEAR.zh}(${MONTH.zh})月份?`, en: `(${MONTH.en})${YEAR.en}` }, (now, [month = ''], text) =>
     partOfYear(now, text, monthIn(month), 1),
@@ -165,14 +173,14 @@ export const TIMES: readonly TimeSense[] = [
       zh: `从?${YEAR.zh}(${MONTH.zh})月?份?([到至和、-])(${MONTH.zh})月份?`,
       en: `(?:from )?(${MONTH.en}) (to|and) (${MONTH.en})${YEAR.en}`,
     },
-    (now, [one = '', link = '', other = ''], text) => {
+    (now, [one = '', word = '', other = ''], text) => {
       const [first, last] = [monthIn(one), monthIn(other)];
       const { start, end, isLatest } = partOfYear(now, text, last, 1);
-      const isRow = AND.test(link);
+      const link = AND.test(word) ? 'and' : 'to';
       const months = (last - first + 12) % 12;
       const isBegun = first <= now.getMonth() && last > now.getMonth();
-      const isClear = (isRow ? months === 1 : months > 0) && (isLatest ? !isBegun : first < last);
-      return isClear ? { start: moved(start, 'month', -months), end, unit: 'month', isLatest, isRow } : undefined;
+      const isClear = (link === 'and' ? months === 1 : months > 0) && (isLatest ? !isBegun : first < last);
+      return isClear ? { start: moved(start, 'month', -months), end, unit: 'month', isLatest, link } : undefined;
     },
   ),
 ];

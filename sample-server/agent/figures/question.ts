@@ -16,11 +16,7 @@ export type Reader = Pick<SampleRequest, 'account' | 'organisationId'>;
 /** What somebody wants to know of a data sheet. */
 export interface FigureQuestion {
   sheet: { id: Id; name: string };
-  /** How much of its name somebody has said who means this sheet and no other: "in the sheet Shops". */
-  called?: number;
   measures: Measure[];
-  /** Nobody has named a figure: what the sheet is mostly about is meant. */
-  isUsual: boolean;
   /** Columns by whose values the figures are split; of dates by this unit. */
   dimensions: { field: string; unit?: Unit }[];
   filters: { field: string; values: string[] }[];
@@ -60,11 +56,17 @@ const WISHES = (
       { wish: 'yearly' },
       { zh: `同比(?:增长率?)?|${WITH.zh}去年同期`, en: `year[- ]on[- ]year|${WITH.en} same \\w+ last year` },
     ],
-    [{ wish: 'before' }, { zh: '环比(?:增长率?)?|增长率|增长了?多少', en: 'growth' }],
-    [{ wish: 'compared' }, { zh: '[对相]比|比较', en: 'compared?|versus|vs' }],
+    [{ wish: 'before' }, { zh: '环比(?:增长率?)?|增长率|增长了?多少', en: 'grow(?:th)?' }],
+    [{ wish: 'compared' }, { zh: '[对相]比|比较|比(?=.*(?:增长|\\0))', en: 'compared?|versus|vs' }],
     [{ wish: 'shares' }, { zh: '占比|份额|比例|百分比', en: 'shares?|percentages?' }],
     ...UNITS.flatMap(([unit, { zh, en }]): [Omit<WishSense, 'pattern'>, Texts][] => [
-      [{ unit }, { zh: BY.zh + zh, en: `${BY.en} ${en}|${unit === 'day' ? 'dai' : unit}ly` }],
+      [
+        { unit },
+        {
+          zh: `${BY.zh}${zh}|(?<=[最\\0].的)${zh}`,
+          en: `${BY.en} ${en}|${unit === 'day' ? 'dai' : unit}ly|(?<=(?:best|worst|top|highest|selling|\\0)(?: \\d+| sales)? )${en}`,
+        },
+      ],
       [
         { wish: 'before', unit },
         { zh: `${WITH.zh}前一?${zh}`, en: `${WITH.en} (?:${unit} before|previous ${unit})` },
@@ -82,7 +84,10 @@ const WISHES = (
     [{ hasLimit: true }, { zh: '(?!)', en: `the ${MANY.en}` }],
     [
       { order: 'desc' },
-      { zh: '最[高多大好]|最?畅销|排名|第一', en: '(?:most|best|highest|largest|top)(?:[- ]selling)?|rank(?:ing|ed)?' },
+      {
+        zh: '最[高多大好]|最?畅销|排名|第一',
+        en: '(?:most|best|highest|largest|biggest|top)(?:[- ]selling)?|rank(?:ing|ed)?',
+      },
     ],
     [{ order: 'asc' }, { zh: '最[低少小差]', en: 'least|lowest|smallest|fewest|worst' }],
     [{ chart: 'Pie' }, { zh: '饼图|环形图', en: 'pie(?: chart)?' }],
@@ -184,14 +189,15 @@ function timesOf(
   if (named.length > 2 || named.includes(undefined)) return undefined;
   if (wish === 'yearly' || wish === 'before') {
     const period = one ?? known;
-    if (!period || other || (unit && unit !== period.unit)) return undefined;
+    // "Growth from May to June" is not that of both against the months before.
+    if (!period || other || (wish === 'before' && one?.link) || (unit && unit !== period.unit)) return undefined;
     return {
       period,
       base: wish === 'yearly' ? earlier(period, 'year') : earlier(period, period.unit, lengthOf(period)),
     };
   }
   const [first, second] = wish && !other ? [known, one] : [one, other];
-  if (!first || !second || one?.isRow) return other ? undefined : { period: one };
+  if (!first || !second || one?.link === 'and') return other ? undefined : { period: one };
   const isAlike = first.unit === second.unit && lengthOf(first) === lengthOf(second) && +first.start !== +second.start;
   // "June with May 2025" may mean two years, or one.
   const isClear = !other || ![true, false].every((isLatest) => named.some((time) => time?.isLatest === isLatest));
@@ -214,7 +220,7 @@ type Sheet = Pick<SheetRecord, 'id' | 'name' | 'columns'>;
 /** Before a time with which another one is compared */
 const LINK = said({ zh: '[和与跟比]$', en: '(?:with|to|and) (?:in )?$' });
 const AND = said({ zh: '[和与跟及、或]', en: 'and|or' });
-const GOES_ON = said({ zh: '呢[？?]?$', en: '^(?:and|what about|how about)' });
+const GOES_ON = said({ zh: '呢[？?]?$|^按[^的]{2,4}$', en: '^(?:and|what about|how about|by [a-z]+$)' });
 
 /** "In the East and in Shanghai" or "product category": which of the two is meant, or both? */
 const isMixed = (words: Wording, found: readonly Found<FieldSense>[]) =>
@@ -227,8 +233,13 @@ const isMixed = (words: Wording, found: readonly Found<FieldSense>[]) =>
     return sense.dimension && (dimension || (measure && !measure.isVerb)) && between === ' ' && /[a-rt-z]$/.test(name);
   });
 
+interface Reading extends FigureQuestion {
+  /** How little of the message the sheet explains: first comes the figure itself. */
+  strangeness: number;
+}
+
 /** Reads a question as one about this sheet; nothing where it says nothing of what is in there. */
-function readFor(sheet: Sheet, message: string, circumstances: Circumstances): FigureQuestion | undefined {
+function readFor(sheet: Sheet, message: string, circumstances: Circumstances): Reading | undefined {
   const { id, name, columns } = sheet;
   const { now, values, before, isGiven } = circumstances;
   const words = new Wording(message);
@@ -252,8 +263,10 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   /** The question before, where this one names no other figure, or goes on in so many words. */
   const isMore = GOES_ON.test(message.toLowerCase()) || (!named.length && !(orders.size && groups.length));
   const known = isSame && isMore ? before : undefined;
-  const comparison =
-    all.find(({ wish }) => wish === 'yearly' || wish === 'before') ?? all.find(({ wish }) => wish === 'compared');
+  const compared = all.find(({ wish }) => wish === 'compared');
+  const growth = all.find(({ wish }) => wish === 'yearly' || wish === 'before');
+  // "The growth this month compared with last month" is a comparison of both.
+  const comparison = times.length > 1 ? (compared ?? growth) : (growth ?? compared);
   const time = timesOf(times, comparison, known?.period);
   const { period = known?.period, base = comparison || times.length ? undefined : known?.base } = time ?? {};
   for (const { sense, from } of base ? found : []) {
@@ -263,7 +276,7 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
 
   const date = dateOf(columns);
   const hasShares = all.some(({ wish }) => wish === 'shares');
-  if (period?.isRow && !base && !orders.size && !hasShares) units.add('month');
+  if (period?.link === 'and' && !base && !orders.size && !hasShares) units.add('month');
   // Of one region nobody wants a list of regions, and of two he wants both.
   const split = [...new Set([...groups, ...chosen.keys()])].filter((field) => chosen.get(field)?.length !== 1);
   const own: FigureQuestion['dimensions'] = [
@@ -276,9 +289,11 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   const order = [...orders][0] ?? form?.order;
   const isSheet = isGiven || all.some((one) => one.isSheet);
   const isAsked = order || isSheet || base || (comparison && chosen.size > 0);
-  const measures = named.length ? named : (known?.measures ?? (isAsked ? usualMeasures(sheet) : []));
+  const usual = usualMeasures(sheet).filter(({ aggregate }) => !order || aggregate === 'sum');
+  const measures = named.length ? named : (known?.measures ?? (isAsked ? usual : []));
   const isByTime = dimensions.some(({ unit }) => unit);
   const isSplit = dimensions.length === 1 && measures.length === 1;
+  const lacksTime = !date && (period || isByTime);
   const addsUp = measures.every(({ aggregate }) => aggregate === 'sum' || aggregate === 'count');
   // Each of these may mean several things, or none that the sheet can tell: then nothing is better than a guess.
   const isUnclear =
@@ -286,7 +301,7 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
     isMixed(words, found) ||
     // "How many products did we sell?"
     (named.some(({ aggregate }) => aggregate === 'dcount') && all.some(({ measure }) => measure?.isVerb)) ||
-    (!date && (period || isByTime)) ||
+    lacksTime ||
     units.size > 1 ||
     units.has('week') || // dates can't be grouped by weeks
     dimensions.some(({ unit }) => unit && period && earlier(period, unit, -1).start >= period.end) ||
@@ -297,10 +312,14 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
     (hasShares && (dimensions.length !== 1 || isByTime || !addsUp)) ||
     (comparison && !base && !dimensions.length);
   const { unknown } = words;
+  const called = Math.max(0, ...found.map(({ sense, from, to }) => (sense.isSheet ? to - from : 0)));
   return {
+    // What is unclear here is no clearer in another sheet, unless that one knows the time.
+    strangeness:
+      (lacksTime ? message : unknown.join('')).length +
+      (measures.length ? (named.length || known ? 0 : 100) : 1000) -
+      called / 100,
     sheet: { id, name },
-    called: Math.max(0, ...found.map(({ sense, from, to }) => (sense.isSheet ? to - from : 0))),
-    isUsual: !named.length && !known,
     measures,
     dimensions,
     filters: [
@@ -342,7 +361,7 @@ export function usualQuestion(
   const [date, text] = [nameOf(FieldType.date), nameOf(FieldType.text)];
   const byTime = date && (isByTime || !text) ? [{ field: date, unit: 'month' as const }] : undefined;
   const dimensions = byTime ?? (text ? [{ field: text }] : []);
-  const none = { isUsual: true, filters: [], unknown: [], hasShares: false, isBelow: false };
+  const none = { filters: [], unknown: [], hasShares: false, isBelow: false };
   return measures.length
     ? { sheet: { id: record.id, name: record.name }, measures, dimensions, date, ...none }
     : undefined;
@@ -367,9 +386,6 @@ async function valuesOf(
 }
 
 const MOST_SHEETS = 3;
-/** How little of a question a sheet explains: first comes the figure itself. */
-const strangeness = ({ measures, isUsual, unknown, called = 0 }: FigureQuestion) =>
-  unknown.join('').length + (measures.length ? (isUsual ? 100 : 0) : 1000) - called / 100;
 
 /**
  * Reads a message as a question about the data sheets that its writer may see: the one that explains most of its words.
@@ -389,8 +405,8 @@ export async function readQuestion(
     .map((record) => ({ ...record, columns: server.store.columns(record.id, reader.account) }) as SheetRecord)
     .sort((one, other) => Number(other.public) - Number(one.public));
   const options = { now: server.now, before, isGiven: given.length > 0 };
-  const byStrangeness = (one: { question: FigureQuestion }, other: { question: FigureQuestion }) =>
-    strangeness(one.question) - strangeness(other.question);
+  const byStrangeness = (one: { question: Reading }, other: { question: Reading }) =>
+    one.question.strangeness - other.question.strangeness;
   const likely = open
     .flatMap((sheet) => {
       const question = readFor(sheet, message, options);

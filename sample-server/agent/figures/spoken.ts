@@ -1,5 +1,6 @@
 import type { DatasheetColumn } from '../../../renderer/contracts/data';
 import { FieldType, type Id } from '../../../renderer/contracts/widget';
+import { departmentTable } from '../../data/tables/departments';
 import { instrumentSales } from '../../data/tables/instrumentSales';
 import { salesOrders } from '../../data/tables/orders';
 import { stockSnapshot } from '../../data/tables/stock';
@@ -22,7 +23,11 @@ export interface SpokenMeasure extends Measure {
 }
 
 const SALES: Texts = { zh: '销售总?额|销售收入|营业额|营收|业绩|销售', en: 'sales|revenue|turnover' };
-const SOLD: Texts = { zh: '卖得?[了出掉]?|消费', en: 'sold|sells?|selling|earn(?:ed)?|spen[dt]' };
+const SOLD: Texts = {
+  // What customers buy is sold, and what the company spends is not.
+  zh: '卖得?[了出掉]?|消费|(?<=(?:客户|[\\0\\x02]).*)买了?多少(?![件个台把张支])',
+  en: 'sold|sells?|selling|earn(?:ed)?|(?<=(?:customers?|[\\0\\x02]).* )spen[dt]|(?<=how much .*(?:customers?|[\\0\\x02]).* )buy',
+};
 /** How a sheet calls the money that its rows have brought. */
 const MONEY = said({ zh: '^(?:销售额|金额|营业额|营收)$', en: '^(?:amount|sales|revenue|turnover)$' });
 
@@ -54,9 +59,15 @@ export const spokenMeasures: Readonly<Record<number, readonly SpokenMeasure[]>> 
     {
       ...{ field: '金额', aggregate: 'mean', name: '平均每单' },
       words: {
-        zh: '客单价|平均每[单笔](?:订单)?(?:金额)?',
+        zh: '(?:平均)?客单价|平均每[单笔](?:订单)?(?:金额)?',
         en: 'average order(?: value| amount| size)?|(?:sales|revenue|turnover) per order',
       },
+    },
+  ],
+  [departmentTable.id]: [
+    {
+      ...{ field: '人数', aggregate: 'sum', name: '人数' },
+      words: { zh: '(?:多少[个名]?)?员工(?:人数|总?数)?|多少人', en: '(?:how many )?(?:people|employees|staff)' },
     },
   ],
   [instrumentSales.id]: [
@@ -66,7 +77,10 @@ export const spokenMeasures: Readonly<Record<number, readonly SpokenMeasure[]>> 
     },
   ],
   [stockSnapshot.id]: [
-    { ...{ field: '库存', aggregate: 'sum', name: '库存' }, words: { zh: '库存量?', en: '(?:in )?stocks?|inventory' } },
+    {
+      ...{ field: '库存', aggregate: 'sum', name: '库存' },
+      words: { zh: '(?:现在|目前|当前)?的?库存量?', en: '(?:current |in )?stocks?(?: now)?|inventory' },
+    },
     {
       ...{ field: '库存', aggregate: 'sum', name: '库存', below: { field: '安全库存', by: ['仓库', '产品'] } },
       words: {
