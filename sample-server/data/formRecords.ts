@@ -542,10 +542,9 @@ const isPartOf = (part: Json, whole: Json): boolean =>
 
 /**
  * For each row of a list the stored row that it was. Rows have no names, but they keep their order, and new ones come last:
- * those that share most belong together, and a single one between two others is the one that was there. At the end, where
- * less than half is the same, one line has gone and another one has come, unless it still has the value that nobody could
- * write there. What is computed changes with the rest: that it
- * is another value says nothing.
+ * those that share most belong together, if that is half of what they have, or the value that nobody could write there. What
+ * is computed changes with the rest: that it is another value says nothing. A single row that is left between two others is
+ * the one that was there; at the end it may be new, and is if it shares nothing.
  */
 function rowsBefore(
   rows: readonly unknown[],
@@ -556,10 +555,13 @@ function rowsBefore(
   const changed = rows.findIndex((row, place) => !isPartOf(recordOf(row), recordOf(stored[place])));
   if (changed < 0) return stored.slice(0, rows.length);
   const [left, storedLeft] = [rows.slice(changed), stored.slice(changed)];
-  const likeness = (place: number, at: number): number => {
+  const sharedBy = (place: number, at: number): string[] => {
     const [row, old] = [recordOf(left[place]), recordOf(storedLeft[at])];
-    const shared = Object.keys(row).filter((key) => isDeepStrictEqual(row[key], old[key]));
-    const keys = Object.keys(row).filter((key) => shared.includes(key) || !computed.includes(key));
+    return Object.keys(row).filter((key) => isDeepStrictEqual(row[key], old[key]));
+  };
+  const likeness = (place: number, at: number): number => {
+    const shared = sharedBy(place, at);
+    const keys = Object.keys(recordOf(left[place])).filter((key) => shared.includes(key) || !computed.includes(key));
     // Of a single value nothing is left once it has changed.
     const isAlone = keys.length === 1 && rows.length === stored.length && place === at;
     const isLike = 2 * shared.length >= keys.length || shared.includes(fixed) || isAlone;
@@ -584,9 +586,11 @@ function rowsBefore(
     return at;
   });
   const before = found.map((at, place) => {
-    const last = place > 0 ? found[place - 1]! : -1;
-    const isBetween = at < 0 && (place === 0 || last >= 0) && found[place + 1] === last + 2;
-    return storedLeft[isBetween ? last + 1 : at];
+    if (at >= 0) return storedLeft[at];
+    const isLast = place === left.length - 1;
+    const next = (place > 0 ? found[place - 1]! : -1) + 1;
+    const isOnly = (place === 0 || next > 0) && (isLast ? storedLeft.length : found[place + 1]) === next + 1;
+    return isOnly && (!isLast || sharedBy(place, next).length > 0) ? storedLeft[next] : undefined;
   });
   return [...stored.slice(0, changed), ...before];
 }

@@ -324,14 +324,16 @@ test('a hidden price stays with a line whose amount changes with its quantity, a
     dependencies: ['quantity', 'price'].map((name) => ({ source: `lines[].${name}`, property: 'value', name })),
     fulfill: { state: { value: '{{ $deps.quantity * $deps.price }}' } },
   };
-  const properties = { product: text('产品'), quantity: text('数量'), price: text('单价') };
+  const properties = { product: text('产品'), quantity: text('数量'), unit: text('单位'), price: text('单价') };
   const items = { type: 'object', properties: { ...properties, amount: { ...text('金额'), reactions } } };
   const id = await newForm({ lines: { type: 'array', title: '明细', widget: 'list', items } });
-  const lines = ['A', 'B', 'C'].map((product) => ({ product, quantity: 2, price: `price of ${product}`, amount: 20 }));
+  const line = { quantity: 2, unit: '个', amount: 20 };
+  const lines = ['A', 'B', 'C'].map((product) => ({ ...line, product, price: `price of ${product}` }));
   const path = `/form/${id}/data/${(await call('POST', `/form/${id}/data/`, { data: { lines } })).body.id}/`;
   await grantForm(103, id, { operations: ['see', 'edit'], scope: 'all', fields: { 'lines.price': 'hidden' } });
   const [first, , third] = (await call('GET', path, undefined, 'chenhao')).body.data.lines;
-  const changed = [first, { product: 'N', quantity: 7, amount: '' }, { ...third, quantity: 9, amount: '' }];
+  const other = { quantity: 9, unit: '箱', amount: '' };
+  const changed = [first, { ...other, product: 'N' }, { ...third, ...other }];
   await call('PATCH', path, { data: { lines: changed } }, 'chenhao');
   const prices = (await call('GET', path)).body.data.lines.map(({ price }: { price?: string }) => price);
   expect(prices).toEqual(['price of A', 'price of B', 'price of C']);
