@@ -39,7 +39,7 @@ test.each([
   [{ message: '按客户关联两张表', ...composite }, "on='客户'"],
   [{ message: '把第二张表追加在下面', ...composite }, 'pd.concat('],
   [{ message: '讲个笑话', ...composite }, '我会按相同的文本字段关联两张表'],
-  [{ message: 'sales until May' }, 'I did not understand “until May”'],
+  [{ message: 'sales until May' }, 'I did not understand “until”'],
   [{ message: '各大区卖得怎么样' }, '| 华东 | 1,580,711 |'],
   [{ message: '上个月各大区的销售额是多少？把结果存到 各区.csv 文件里' }, '"path\\":\\"各区.csv\\"'],
   [{ message: 'Write a file with last month’s sales by region' }, '"tool_name":"Write"'],

@@ -201,6 +201,7 @@ test.each([
   ['各客户的金额', '销售订单'],
   ['top 3 months by sales', '销售订单'],
   ['how many employees do we have', '部门'],
+  ['compare East with South', '销售订单'],
 ])('"%s" asks the sheet "%s"', async (text, name) => {
   const { question } = await ask(text);
   expect([question?.sheet.name, question?.unknown]).toEqual([name, []]);

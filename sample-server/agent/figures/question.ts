@@ -414,6 +414,12 @@ export async function readQuestion(
     })
     .sort(byStrangeness)
     .slice(0, MOST_SHEETS);
+  // "Compare East with South" names only what a sheet holds: that of the orders is first.
+  const [first] = likely.length ? [] : open;
+  if (first) {
+    const question = readFor(first, message, { ...options, values: await valuesOf(server, reader, first) });
+    return question?.unknown.length ? undefined : question;
+  }
   // Values are read of those sheets alone that have such a figure, until one explains all.
   for (const one of likely.filter(({ question }, place) => place === 0 || question.measures.length)) {
     if (one.question.unknown.length === 0) break;
