@@ -319,7 +319,7 @@ test('a price that somebody does not see stays with its line when he takes out, 
   expect((await call('GET', path)).body.data).toEqual({});
 });
 
-test('a hidden price stays with a line whose amount changes with its quantity, and between two others with any', async () => {
+test('a hidden price stays with a line whose amount changes with its quantity, or that has changed most', async () => {
   const reactions = {
     dependencies: ['quantity', 'price'].map((name) => ({ source: `lines[].${name}`, property: 'value', name })),
     fulfill: { state: { value: '{{ $deps.quantity * $deps.price }}' } },
@@ -331,12 +331,17 @@ test('a hidden price stays with a line whose amount changes with its quantity, a
   const lines = ['A', 'B', 'C'].map((product) => ({ ...line, product, price: `price of ${product}` }));
   const path = `/form/${id}/data/${(await call('POST', `/form/${id}/data/`, { data: { lines } })).body.id}/`;
   await grantForm(103, id, { operations: ['see', 'edit'], scope: 'all', fields: { 'lines.price': 'hidden' } });
-  const [first, , third] = (await call('GET', path, undefined, 'chenhao')).body.data.lines;
+  const [first, second, third] = (await call('GET', path, undefined, 'chenhao')).body.data.lines;
   const other = { quantity: 9, unit: '箱', amount: '' };
-  const changed = [first, { ...other, product: 'N' }, { ...third, ...other }];
-  await call('PATCH', path, { data: { lines: changed } }, 'chenhao');
-  const prices = (await call('GET', path)).body.data.lines.map(({ price }: { price?: string }) => price);
-  expect(prices).toEqual(['price of A', 'price of B', 'price of C']);
+  for (const changed of [
+    [first, { ...other, product: 'N' }, { ...third, quantity: 9, amount: '' }],
+    [first, second, { ...third, ...other }],
+  ]) {
+    await call('PATCH', path, { data: { lines } });
+    await call('PATCH', path, { data: { lines: changed } }, 'chenhao');
+    const prices = (await call('GET', path)).body.data.lines.map(({ price }: { price?: string }) => price);
+    expect(prices).toEqual(['price of A', 'price of B', 'price of C']);
+  }
 });
 
 test('one keeps the own records under a new name, and nobody gets those of a deleted form', async () => {
