@@ -1,5 +1,6 @@
 import type { TemplateCell } from '../../../contracts/reportTemplate';
-import { cellName, columnName } from '../../../kernel/cells/addresses';
+import type { Rect } from '../../../contracts/sheet';
+import { cellName, columnName, holdsCell } from '../../../kernel/cells/addresses';
 import { quoteSheetName } from '../../../kernel/cells/references';
 import { getFormulaMetadata } from '../catalogue';
 import type { FormulaSheet } from '../contracts';
@@ -50,6 +51,16 @@ function* nodesOf(node: FormulaNode): Iterable<FormulaNode> {
   else if (node.kind === 'unary') yield* nodesOf(node.argument);
 }
 
+/**
+ * Whether other columns come in before what is referred to, or it is itself one of several. They move only what stands in
+ * their rows.
+ */
+function movesRight(growing: CellRef, area: Rect, cells: readonly DesignedCell[]): boolean {
+  if (growing.col >= area.sc) return area.sc === area.ec && holdsCell(area, growing.row, growing.col);
+  const meant = cells.filter(({ row, col }) => holdsCell(area, row, col));
+  return meant.length === 0 || meant.some(({ row }) => row === growing.row);
+}
+
 /** References to other sheets whose cells stand elsewhere as soon as there are other rows or columns. */
 export function movingCells(
   formula: FormulaNode,
@@ -59,20 +70,20 @@ export function movingCells(
   return [...nodesOf(formula)].flatMap((node) => {
     if ((node.kind !== 'reference' && node.kind !== 'range') || node.sheetName === undefined) return [];
     const sheet = sheetOf(node.sheetName);
-    const bound = sheet?.cells.filter(isBound) ?? [];
+    if (!sheet) return [];
+    const bound = sheet.cells.filter(isBound);
     const [first, last] = node.kind === 'range' ? [node.first, node.last] : [node.ref, node.ref];
+    const area = { sr: first.row, sc: first.col, er: last.row, ec: last.col };
     const reference = text.slice(node.start, node.end);
-    // A range that begins before such columns may take in all of them.
-    const isBehind = bound.some((cell) => growsRight(cell) && cell.col < first.col + Number(first.col === last.col));
-    if (isBehind) {
+    if (bound.some((cell) => growsRight(cell) && movesRight(cell, area, sheet.cells))) {
       const message = '“{reference}”是报表生成后的这一列，横向扩展的列数变化后内容就不同。请把要引用的列放在扩展列左侧';
       return [hint(node, 'MOVING_CELL', say(message, { reference }))];
     }
     const isCell = Number.isFinite(last.row) && Number.isFinite(last.col);
     const grown = bound.find(
-      (cell) => (growsDown(cell) && cell.row <= last.row) || (growsRight(cell) && cell.col <= last.col),
+      (cell) => (growsDown(cell) && cell.row <= last.row) || (growsRight(cell) && holdsCell(area, cell.row, cell.col)),
     );
-    if (!isCell || !sheet || !grown) return [];
+    if (!isCell || !grown) return [];
     const { example, isWhole } = exampleOf(node, sheet, grown);
     const message = say('“{reference}”是报表生成后的这一格，数据行数变化后内容就不同。请按名称查找，例如 {example}', {
       reference,

@@ -103,21 +103,22 @@ test('a formula is told that what it reads of another sheet moves with its rows 
   const total = [
     { col: 0, text: 'Total' },
     { col: 1, formula: '=SUM(A1)' },
+    { col: 4, text: 'Stays' },
   ];
   const sheets = [
     {
       name: 'List',
       rows: [
-        { index: 0, cells: [list, { ...list, col: 2, expandDown: false, expandRight: true }] },
+        { index: 0, cells: [list, { ...list, col: 2, expandDown: false, expandRight: true }, { col: 3, text: 'Sum' }] },
         { index: 1, cells: total },
       ],
     },
-    { name: 'Sum', ...cell({ formula: '=list!B2+SUM(List!A:A)+SUM(List!C:Z)+SUM(List!D:D)+List!D2' }) },
+    { name: 'Sum', ...cell({ formula: '=list!B2+SUM(List!A:A)+SUM(List!C:Z)+SUM(List!D:D)+List!D1+SUM(List!E:E)' }) },
   ];
   const [problem, ...others] = validateReportRefs({ version: '2.0', sheets } as ReportV2Config, datasets as never);
   expect(problem).toMatchObject({ severity: 'warn', category: 'formula', sheetName: 'Sum', badValue: 'list!B2' });
   expect(problem!.message).toContain('SUMIF(List!A:A,"Total",List!B:B)');
-  expect(others.map(({ badValue }) => badValue)).toEqual(['List!D:D', 'List!D2']);
+  expect(others.map(({ badValue }) => badValue)).toEqual(['List!D:D', 'List!D1']);
 });
 
 test('texts are read as fields, with all that names may hold', () => {
