@@ -40,7 +40,6 @@ export function chartOption(
       .map((observation) => ({ name: labelOf(observation), value: observation.value }));
     return { ...stored, series: [{ ...first, name: axisName, data }] };
   }
-  const categories = distinct(shown.map(labelOf));
   // Numbers that stand side by side in a cross table are series of their own.
   const nameOf = ({ field, texts }: Observation) =>
     [
@@ -48,12 +47,19 @@ export function chartOption(
       ...(seriesFields.length === 0 || values.length > 1 ? [nameOfField(field)] : []),
     ].join(' ');
   const names = shown.length > 0 ? distinct(shown.map(nameOf)) : values.map(nameOfField);
-  const series = names.map((name) => {
-    const own = new Map(
-      shown.filter((observation) => nameOf(observation) === name).map((one) => [labelOf(one), one.value]),
-    );
-    return { ...first, name, data: categories.map((category) => own.get(category) ?? null) };
-  });
+  const places = new Map<string, { label: string; values: Map<string, number> }>();
+  const counts = new Map<string, number>();
+  for (const observation of shown) {
+    const [label, name] = [labelOf(observation), nameOf(observation)];
+    // Rows of a list may be called alike: each has its own place.
+    const count = counts.get(`${label}\0${name}`) ?? 0;
+    counts.set(`${label}\0${name}`, count + 1);
+    const place = places.get(`${label}\0${count}`) ?? { label, values: new Map() };
+    places.set(`${label}\0${count}`, place);
+    place.values.set(name, observation.value);
+  }
+  const categories = [...places.values()];
+  const series = names.map((name) => ({ ...first, name, data: categories.map((one) => one.values.get(name) ?? null) }));
   const axis = ([stored.xAxis].flat()[0] ?? {}) as AxisOption;
   const isLong = axisFields.length > 1;
   return {
@@ -61,7 +67,7 @@ export function chartOption(
     xAxis: {
       ...axis,
       name: axisName,
-      data: categories,
+      data: categories.map(({ label }) => label),
       ...(isLong && { axisLabel: { ...axis.axisLabel, interval: 0, rotate: 45 } }),
     },
     series,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { salesByRegion } from '../../../../../sample-server/data/reports/salesByRegion';
 import type { ReportV2Config } from '../../../../contracts/reportTemplate';
+import { by, expand, list, sketch, sum, table } from '../../../engine/fixtures/sketch';
 import { processReportToSpreadData } from '../../../engine/index';
 import { DataProxy } from '../../model/DataProxy';
 import { chartOption, choicesOf } from './chartOption';
@@ -38,4 +39,23 @@ test('a pie has a part for each row, and a group that is gone none at all', () =
   const [series] = chartOption({ series: [{ type: 'pie' }] }, true, group).series as { data: unknown[] }[];
   expect(series!.data).toContainEqual({ name: 'Lima', value: 5 });
   expect(readGroup(data, 'H1-J3', config)).toBeUndefined();
+});
+
+test.each([
+  ['months by what their cells show', by('day'), sum('amount'), ['2026-01', '2026-02'], [4, 5]],
+  [
+    'each row of a list, also where two are called alike',
+    list('day'),
+    list('amount', 'down', { fieldType: 'number' }),
+    ['2026-01', '2026-01', '2026-02'],
+    [1, 3, 5],
+  ],
+])('a chart has %s', (_, day, amount, labels, values) => {
+  const styles = [{ format: { date: 'yyyy-MM' } }];
+  const sheet = sketch({ A1: { ...day, styleRef: 0 }, B1: amount }, { styles, groups: [{ range: 'A1:B1' }] });
+  const shown = new DataProxy('Sheet').setData(
+    expand(sheet, table('day amount\n2026-01-07 1\n2026-01-09 3\n2026-02-03 5')),
+  );
+  const group = readGroup(shown, 'A1-B1', { version: '2.0', sheets: [sheet] })!;
+  expect(chartOption(stored, false, group)).toMatchObject({ xAxis: { data: labels }, series: [{ data: values }] });
 });

@@ -2,6 +2,7 @@ import type { ReportV2Config } from '../../../../contracts/reportTemplate';
 import type { Rect, SheetCell } from '../../../../contracts/sheet';
 import { holdsCell, parseRange } from '../../../../kernel/cells/addresses';
 import { amountOf } from '../../../../kernel/numbers';
+import { formatValue } from '../../formats';
 import type { DataProxy } from '../../model/DataProxy';
 import { valueOfCell } from '../../reader';
 
@@ -73,6 +74,13 @@ export interface GroupData extends ChartFields {
   observations: Observation[];
 }
 
+/** How a row or column is called: a month by what its cell shows, and not by the day that stands for it. */
+function labelOf(data: DataProxy, { styleRef = -1 }: SheetCell, value: unknown): string {
+  const format = data.styles[styleRef]?.format;
+  const shown = typeof format === 'object' && format.date ? formatValue(value, { date: format.date }, 'date') : value;
+  return String(shown ?? '');
+}
+
 /** The numbers of a data group as they stand in the finished sheet; nothing when the group is gone. */
 export function readGroup(
   data: DataProxy,
@@ -97,9 +105,10 @@ export function readGroup(
     const value = valueOfCell(data, cell, row, column);
     const [moreRows, moreColumns] = cell.merge ?? [0, 0];
     if (indexs.includes(field)) {
-      inRow.set(field, { text: String(value ?? ''), last: row + moreRows });
+      inRow.set(field, { text: labelOf(data, cell, value), last: row + moreRows });
     } else if (columns.includes(field)) {
-      for (let at = column; at <= column + moreColumns; at++) inColumn.set(`${field} ${at}`, String(value ?? ''));
+      for (let at = column; at <= column + moreColumns; at++)
+        inColumn.set(`${field} ${at}`, labelOf(data, cell, value));
     } else if (values.includes(field)) {
       const texts: Record<string, string> = {};
       for (const name of indexs) texts[name] = inRow.get(name)?.text ?? '';
