@@ -206,12 +206,15 @@ test('a new record begins in its first field, and what is typed stays when the w
 test('on a phone the way back leads from what was typed to the record, and from there to the list', async () => {
   serveRecords(3);
   const [width, height] = [window.innerWidth, window.innerHeight];
-  await page.viewport(390, 800);
+  await page.viewport(1000, 390);
   const router = showRoutes([{ path: '*', element: <RenderTable form_id={1} /> }]);
   await page.getByText('第 2 号').click();
-  const edit = page.getByRole('button', { name: '编辑' });
+  const edit = page.getByRole('button', { name: '编辑' }).last();
   await edit.click();
   await page.getByLabelText('名称').last().fill('写了一半');
+  await page.viewport(390, 800); // turned meanwhile
+  await expect.poll(() => router.state.location.state).not.toBeNull();
+  await expect.element(page.getByRole('button', { name: '继续编辑' })).not.toBeInTheDocument();
   await router.navigate(-1);
   await page.getByRole('button', { name: '继续编辑' }).click();
   await expect.element(page.getByLabelText('名称').last()).toHaveValue('写了一半');

@@ -32,12 +32,15 @@ export function useWayBack(isOpen: boolean, close: () => unknown): void {
   const id = useId();
   const [overlay = '', show] = useOverlay();
   const isThere = overlay.split(' ').includes(id);
+  const wasThere = useRef(false);
   const enter = () => show(`${overlay} ${id}`.trim());
   useEffect(() => {
     if (isOpen && !isThere) enter();
     else if (!isOpen && isThere) show(undefined);
   }, [isOpen]);
   useEffect(() => {
-    if (isOpen && !isThere) void Promise.resolve(close()).then((isClosed) => isClosed === false && enter());
+    const isLeft = wasThere.current && !isThere; // and not only about to enter, as where a phone is turned
+    wasThere.current = isThere;
+    if (isOpen && isLeft) void Promise.resolve(close()).then((isClosed) => isClosed === false && enter());
   }, [isThere]);
 }
