@@ -17,7 +17,7 @@ import type { ModelNode } from '../../services/agent/models';
 import type { PromptTemplate } from '../../services/agent/skills';
 import { storage } from '../../shell/core/storage';
 import { useDataTrees } from '../../shell/ui/data/useDataTrees';
-import { useOverlay } from '../../shell/ui/hooks/useOverlay';
+import { useWayBack } from '../../shell/ui/hooks/useOverlay';
 import { useDraft } from '../composer/drafts';
 import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
@@ -289,14 +289,6 @@ function isMeantForComposer({ key, target, currentTarget, ctrlKey, metaKey, altK
 
 /** The way back leads from what covers the conversation to the conversation. */
 function SideStep({ side }: { side: SideState }) {
-  const [overlay, show] = useOverlay();
-  const isOpen = side.side !== undefined;
-  const isOnTop = overlay === SIDE;
-  useEffect(() => {
-    if (isOpen !== isOnTop) show(isOpen ? SIDE : undefined);
-  }, [isOpen]);
-  useEffect(() => {
-    if (isOpen && !isOnTop) side.close();
-  }, [isOnTop]);
+  useWayBack(side.side !== undefined, side.close, SIDE);
   return null;
 }

@@ -26,10 +26,11 @@ export function useOverlay(): [string | undefined, (name: string | undefined) =>
 
 /**
  * For what has a state of its own, such as the details of a record: the way back closes what has opened last. `close` may
- * answer false when it stays open.
+ * answer false when it stays open. What has no second one beside it gets a name, which it still has after a reload.
  */
-export function useWayBack(isOpen: boolean, close: () => unknown): void {
-  const id = useId();
+export function useWayBack(isOpen: boolean, close: () => unknown, name?: string): void {
+  const own = useId();
+  const id = name ?? own;
   const [overlay = '', show] = useOverlay();
   const isThere = overlay.split(' ').includes(id);
   const wasThere = useRef(false);
