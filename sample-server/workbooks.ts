@@ -2,6 +2,7 @@ import { type CellObject, read, utils, write } from 'xlsx';
 import { dayNumber, dayText, readableText, refuseGiant, withDayNumbers } from '../bridge/workbooks.mjs';
 import { decodeText } from '../renderer/kernel/decodeText';
 import { tidy } from '../renderer/kernel/numbers';
+import { fitText, sheetName } from '../renderer/kernel/workbookLimits';
 import { RefusedRequest } from './http';
 import type { Cell, QueryResult } from './store';
 
@@ -45,11 +46,14 @@ export function worksheetOf(content: Buffer | undefined, name: string, header: n
   };
 }
 
+/** From here on all programs count alike: some know a 29th of February before. */
+const FIRST_MARCH_1900 = 61;
+
 /** A date as workbooks have it, from milliseconds or a text such as "2026-03-31 14:05:00"; other texts stay as they are. */
 export function dateCell(value: Cell): Cell | CellObject {
   const date = typeof value === 'number' ? new Date(value) : typed(String(value ?? ''));
-  if (!(date instanceof Date) || !(date.getTime() > 0)) return value;
-  const v = dayNumber(date, false);
+  const v = date instanceof Date ? dayNumber(date, false) : 0;
+  if (!(v >= FIRST_MARCH_1900)) return value;
   return { t: 'n', v, z: v % 1 ? 'yyyy-mm-dd hh:mm:ss' : 'yyyy-mm-dd' };
 }
 
@@ -57,8 +61,8 @@ export function dateCell(value: Cell): Cell | CellObject {
 export function writeWorkbook(tables: readonly (readonly [name: string, rows: unknown[][]])[]): Buffer {
   const book = utils.book_new();
   for (const [name, rows] of tables) {
-    const title = name.replace(/[[\]:*?/\\]/g, ' ').slice(0, 28);
-    utils.book_append_sheet(book, utils.aoa_to_sheet(rows), title, true);
+    const sheet = utils.aoa_to_sheet(rows.map((row) => row.map(fitText)));
+    utils.book_append_sheet(book, sheet, sheetName(name, book.SheetNames));
   }
   return write(book, { type: 'buffer', bookType: 'xlsx', compression: true });
 }

@@ -5,7 +5,6 @@ import {
   getExeclForAntd,
   newWorkbook,
   readRawSheets,
-  sheetName,
   streamWorkbook,
   workbookFile,
 } from './workbook';
@@ -133,10 +132,3 @@ test('a file that is no workbook fails', async () => {
   const zip = new Blob([new Uint8Array([0x50, 0x4b, 3, 4, 1, 2, 3])]);
   await expect(getAntdTableForExcel(zip)).rejects.toThrow();
 });
-
-test.each([
-  ['a/b[1]*?:', [], 'ab1'],
-  ["'", [], 'Sheet'],
-  ['销售', ['销售', '销售(2)'], '销售(3)'],
-  ['x'.repeat(40), ['X'.repeat(31)], `${'x'.repeat(28)}(2)`],
-])('a worksheet for "%s"', (name, taken, free) => expect(sheetName(name, taken)).toBe(free));

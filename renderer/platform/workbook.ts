@@ -1,5 +1,6 @@
 /** Workbook files that pages and engines write, and tables that they read from one. */
 import { tidy } from '../kernel/numbers';
+import { fitText } from '../kernel/workbookLimits';
 import { downloadBlob } from './download';
 import { runFileWorker } from './fileWorker';
 import type { SheetRows } from './sheetRows';
@@ -9,20 +10,11 @@ type Workbook = InstanceType<Awaited<ReturnType<typeof _loadStyledWorkbookReader
 
 const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 const READ_LIMIT_MS = 30_000;
-const LONGEST_NAME = 31;
-const LONGEST_TEXT = 32_767;
 
 /** An empty one. The library loads with the first. */
 export async function newWorkbook(): Promise<Workbook> {
   const { Workbook } = await _loadStyledWorkbookReader();
   return new Workbook();
-}
-
-/** A longer text in a cell, or one of these two characters, and spreadsheet programs call the whole file damaged. */
-function fitText<Value>(value: Value): Value | string {
-  if (typeof value !== 'string') return value;
-  const text = value.replace(/[\uFFFE\uFFFF]/g, '');
-  return text.length > LONGEST_TEXT ? `${text.slice(0, LONGEST_TEXT - 1)}…` : text;
 }
 
 export type StreamedWorkbook = InstanceType<Awaited<ReturnType<typeof _loadStyledWorkbookReader>>['WorkbookWriter']>;
@@ -51,25 +43,6 @@ export async function workbookFile(workbook: Workbook): Promise<Blob> {
     });
   });
   return new Blob([(await workbook.xlsx.writeBuffer()) as BlobPart], { type: XLSX_TYPE });
-}
-
-/** A name that a worksheet may have and no other one of the workbook has yet. `endingOf` tells those of one name apart. */
-export function sheetName(
-  name: string,
-  taken: readonly string[] = [],
-  endingOf = (number: number) => `(${number})`,
-): string {
-  const known = new Set(taken.map((other) => other.toLowerCase()));
-  const plain =
-    name
-      .replace(/[:\\/?*[\]]/g, '')
-      .replace(/^'+|'+$/g, '')
-      .trim() || 'Sheet';
-  for (let number = 1; ; number++) {
-    const end = number === 1 ? '' : endingOf(number);
-    const free = plain.slice(0, LONGEST_NAME - end.length) + end;
-    if (!known.has(free.toLowerCase())) return free;
-  }
 }
 
 /** Workbooks know no time zones: what a clock here shows, a cell shows everywhere. */

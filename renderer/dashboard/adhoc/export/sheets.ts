@@ -1,4 +1,5 @@
-import { newWorkbook, sheetDate, sheetName } from '../../../platform/workbook';
+import { sheetName } from '../../../kernel/workbookLimits';
+import { newWorkbook, sheetDate } from '../../../platform/workbook';
 import type { ExportTableModel } from '../query/exportTable';
 import { t } from '../texts';
 

@@ -2,7 +2,8 @@ import type { DataHandler } from '../../../charts/core/data/DataHandler';
 import { type SheetCell, sheetCells } from '../../../charts/core/data/format/sheetCell';
 import type { DashboardWidget } from '../../../contracts/dashboard';
 import { isRecord } from '../../../kernel/records';
-import { sheetName, streamWorkbook } from '../../../platform/workbook';
+import { sheetName } from '../../../kernel/workbookLimits';
+import { streamWorkbook } from '../../../platform/workbook';
 import type { Named } from '../../../widgets/conditions/operators';
 import { addChoices } from './choices';
 

@@ -1,7 +1,8 @@
 import type { RowProvider, SheetCell } from '../../../contracts/sheet';
 import { cellName } from '../../../kernel/cells/addresses';
 import { isSameName } from '../../../kernel/cells/references';
-import { newWorkbook, sheetName, streamWorkbook, workbookFile } from '../../../platform/workbook';
+import { sheetName } from '../../../kernel/workbookLimits';
+import { newWorkbook, streamWorkbook, workbookFile } from '../../../platform/workbook';
 import { shownText } from '../../grid/cells/cellText';
 import { type CellElement, codeAddress, elementOf } from '../../grid/cells/elements';
 import type { TemplateValues } from '../../grid/cells/templates';

@@ -1,0 +1,10 @@
+import { expect, test } from 'vitest';
+import { sheetName } from './workbookLimits';
+
+test.each([
+  ['a/b[1]*?:', [], 'ab1'],
+  ["'", [], 'Sheet'],
+  ['History', [], 'History(2)'],
+  ['销售', ['销售', '销售(2)'], '销售(3)'],
+  ['x'.repeat(40), ['X'.repeat(31)], `${'x'.repeat(28)}(2)`],
+])('a worksheet for "%s"', (name, taken, free) => expect(sheetName(name, taken)).toBe(free));
