@@ -98,6 +98,8 @@ export type ToFrame =
     }
   | { type: 'data'; component: string; dataset: RuntimeDataset }
   | { type: 'state'; component: string; state: 'loading' | 'error'; text: string }
+  /** Whether what was picked there last is in force: a second click takes it back. */
+  | { type: 'chosen'; component: string; isChosen: boolean }
   /** Null where there is no such file, nothing where it could not be had. */
   | { type: 'file'; path: string; content?: string | null }
   | { type: 'capture' }

@@ -10,6 +10,11 @@ const FAINT_MARKS: Readonly<Record<string, Readonly<Record<string, object>>>> = 
   treemap: { itemStyle: { colorAlpha: FADED } },
 };
 
+/** The point of a line until the pointer is there. */
+const UNSEEN = { itemStyle: { opacity: 0 }, emphasis: { itemStyle: { opacity: 1 } } };
+/** Of more points each one can't be found. */
+const MOST_PRESSED = 1000;
+
 /** The rows that have the chosen values; none where their fields aren't drawn. */
 function chosenRows({ linkedValues = [], dataHandler }: OptionTarget): ReadonlySet<number> {
   const known = dataHandler.renderIndexs.flatMap(({ name, uuid }) => {
@@ -41,10 +46,11 @@ export function markChosen(widget: OptionTarget): void {
     if (isFixed || !data.some((point, place) => isChosen(point, place) !== undefined)) return series;
     const hasLabels = label?.show || data.some((point) => isRecord(point) && point.label);
     if (type === 'line' && !hasLabels) {
-      // A line stays whole, with a single point on it.
+      // A line stays whole, with a single point on it. The others can still be pressed.
+      const hidden = data.length > MOST_PRESSED ? { symbol: 'none' } : UNSEEN;
       const point = (own: unknown, place: number) => ({
         ...(isRecord(own) ? own : { value: own }),
-        ...(isChosen(own, place) ? { symbol: 'circle', symbolSize: 12 } : { symbol: 'none' }),
+        ...(isChosen(own, place) ? { symbol: 'circle', symbolSize: 12 } : hidden),
       });
       return { ...series, data: data.map(point), showSymbol: true, showAllSymbol: true };
     }

@@ -135,3 +135,17 @@ test('the marks of many lines come again in turn, with the labels of older recor
   const symbols = seriesOf(option).map(({ symbol }) => symbol);
   expect([symbols[7], new Set(symbols).size]).toEqual([symbols[0], 7]);
 });
+
+test('beside the month that was chosen, the others can still be pressed', async () => {
+  await draw('Line', { measures: [sales], chartConfig: { animation: false } });
+  widget.markChosen([{ name: 'month', value: 'Jan' }]);
+  const drawing = widget.drawing!;
+  const [x, y] = drawing.convertToPixel({ seriesIndex: 0 }, ['Feb', 20]) as unknown as [number, number];
+  const pressed: unknown[] = [];
+  drawing.on('click', ({ name }) => void pressed.push(name));
+  for (const type of ['mousemove', 'mousedown', 'mouseup', 'click'] as const) {
+    const at = { zrX: x, zrY: y, type, event: new MouseEvent(type), preventDefault() {}, stopPropagation() {} };
+    drawing.getZr().handler.dispatch(type, at);
+  }
+  expect(pressed).toEqual(['Feb']);
+});

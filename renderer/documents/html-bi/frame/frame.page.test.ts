@@ -1,9 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ChartFactory, chartshow, DashboardThemeRuntime } from '../../../charts';
+import type { LibraryChart } from '../../../charts/core/LibraryChart';
 import type { LMChart } from '../../../charts/core/LMChart';
 import { createDefaultVisualTheme } from '../../../charts/core/theme/dashboardPresets';
 import { tableTypes } from '../../../dashboard/table';
+import { recordOf, recordsIn } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { readDocument } from '../readDocument';
 import type { HtmlBiComponent, RuntimeDataset } from '../types';
@@ -70,8 +72,9 @@ function draw(view: object, query: object, rows: RuntimeDataset, place = 'div') 
   const factory = new ChartFactory(tableTypes, theme);
   const made = vi.spyOn(factory, 'createChart');
   const parts = { document: page, theme, factory, parameters: {}, picked() {}, retry() {} };
-  createView('a', page.components.a!, host.firstElementChild as HTMLElement, parts).show(rows);
-  return { host, widget: made.mock.results[0]?.value as LMChart };
+  const drawn = createView('a', page.components.a!, host.firstElementChild as HTMLElement, parts);
+  drawn.show(rows);
+  return { host, drawn, widget: made.mock.results[0]?.value as LMChart };
 }
 
 const TWICE = {
@@ -89,6 +92,18 @@ test('each figure of one field is its own, and a count of the names beside them 
     ['区', '额(Sum)', '额(Average)', '区(Count)'],
     ['东', '600', '200', '3'],
   ]);
+});
+
+test('the bar that narrows other components stands out as long as it does', async () => {
+  const query = { dimensions: ['区'], measures: ['额'] };
+  const { drawn, widget } = draw({ type: 'Bar' }, query, dataset(['区', '额'], ['东', 600], ['西', 400]));
+  const bars = () => recordsIn(recordsIn((widget as LibraryChart).chartOptions?.series)[0]?.data);
+  await expect.poll(() => (widget as LibraryChart).chartOptions?.series).toBeDefined();
+  widget.emitSelectData({ indexs: [{ name: '区', value: '东' }] });
+  drawn.markChosen!(true);
+  await expect.poll(() => bars().map(({ itemStyle }) => recordOf(itemStyle).opacity)).toEqual([0.3]);
+  drawn.markChosen!(false);
+  await expect.poll(bars).toEqual([]);
 });
 
 test('a table of the page writes figures as their author wants them, and all else as it is', () => {

@@ -43,7 +43,8 @@ function hear(message: ToFrame): void {
   } else if (message.type === 'state') {
     views.get(message.component)?.setState(message.state, message.text || displayText('加载中…'));
     if (message.state === 'error') goBack();
-  } else if (message.type === 'left') leave();
+  } else if (message.type === 'chosen') views.get(message.component)?.markChosen?.(message.isChosen);
+  else if (message.type === 'left') leave();
   else if (message.type === 'file') waiting.get(message.path)?.(message.content);
   else void capture();
 }

@@ -39,6 +39,8 @@ export interface PageParts {
 export interface ComponentView {
   show(dataset: RuntimeDataset): void;
   setState(state: Extract<RenderState, 'loading' | 'error'>, text: string): void;
+  /** Lets the mark stand out by which its reader has narrowed other components, as long as he has. */
+  markChosen?(isChosen: boolean): void;
 }
 
 /** A file of the client that could not be had. Whoever asks again may get it. */
@@ -221,6 +223,8 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
   let widget: LMChart | null = null;
   let shown: RuntimeDataset | undefined;
   let fitted = '';
+  let clicked: readonly SelectorValue[] = [];
+  let chosen: readonly SelectorValue[] = [];
   const observer = new ResizeObserver(() => fit());
   const fit = () => {
     const { clientWidth: width, clientHeight: height } = place;
@@ -244,7 +248,9 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
     fit();
     made.on('selectData', ({ indexs }: { indexs: (SelectorValue & Partial<DrillRequest>)[] }) => {
       const field = getComponentInteractions(document, id)[0]?.trigger.field;
-      page.picked(id, (indexs.find(({ name, realname }) => (realname ?? name) === field) ?? indexs.at(-1))?.value);
+      const own = indexs.find(({ name, realname }) => (realname ?? name) === field) ?? indexs.at(-1);
+      clicked = own ? [own] : [];
+      page.picked(id, own?.value);
     });
     // Where a click means one thing, nobody has to choose it from a menu.
     made.onPointClick = (point) => {
@@ -258,6 +264,7 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
       if (error instanceof LostFile) view.setState('error', displayText('网络连接失败，请检查网络'));
       else prepareFailed.call(made, error);
     };
+    made.linkedValues = chosen;
     made.ensureRuntimeInit();
     observer.observe(place);
   };
@@ -279,6 +286,10 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
       widget?.destroy();
       widget = null;
       showState(place, id, page, state, text);
+    },
+    markChosen(isChosen) {
+      chosen = isChosen ? clicked : [];
+      widget?.markChosen(chosen);
     },
   };
   return view;

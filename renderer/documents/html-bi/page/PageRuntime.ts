@@ -140,6 +140,7 @@ export class PageRuntime {
     const isTakenBack = interactions[0]!.trigger.event === 'click' && isEqual(known, value);
     if (isMissing(value) || isTakenBack) this.#activeValues.delete(id);
     else this.#activeValues.set(id, value);
+    this.#options.send({ type: 'chosen', component: id, isChosen: this.#activeValues.has(id) });
     void this.#queryTargets(this.#activeFilters());
   }
 
