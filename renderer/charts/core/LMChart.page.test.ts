@@ -461,7 +461,7 @@ test.each<[string, string, unknown[]]>([
     'Line',
     'line',
     [
-      { value: 60, symbol: 'none' },
+      { value: 60, itemStyle: { opacity: 0 } },
       { value: 30, symbol: 'circle', symbolSize: 12 },
     ],
   ],
