@@ -103,17 +103,20 @@ test('one row for an order changes what it names in all its lines, which stay wh
   const columns = ['单号', '商品', '状态'];
   const line = (id: number | null, product: string, state: string | null): Cell[] => [id, product, state];
   const before = [line(1, 'x', null), line(2, 'y', null), line(1, 'z', null), line(null, '合计', null)];
-  const shipped = { columns: ['单号', '状态'], data: [['1', '已发货']] as Cell[][] };
-  const rows = joinRows(columns, { columns, data: before }, shipped, { update_type: 2, primary_key: '单号' });
-  expect(rows.map(([, ...rest]) => rest)).toEqual([
-    ['x', '已发货'],
-    ['y', null],
-    ['z', '已发货'],
-    ['合计', null],
-  ]);
+  const data: Cell[][] = [['1', '已发货']];
+  for (const shipped of [data, [...data, ...data]]) {
+    const added = { columns: ['单号', '状态'], data: shipped };
+    const rows = joinRows(columns, { columns, data: before }, added, { update_type: 2, primary_key: '单号' });
+    expect(rows.map(([, ...rest]) => rest)).toEqual([
+      ['x', '已发货'],
+      ['y', null],
+      ['z', '已发货'],
+      ['合计', null],
+    ]);
+  }
 });
 
-test('a workbook that lacks a column is refused where nobody can tell which line of an order is which', () => {
+test('a workbook that lacks a column is refused only where nobody can tell which line of an order changes', () => {
   const columns = ['单号', '商品', '备注'];
   const before: Cell[][] = [
     [1, 'x', 'a'],
@@ -130,5 +133,8 @@ test('a workbook that lacks a column is refused where nobody can tell which line
   expect(join([2, 'Z'])).toEqual([...before.slice(0, 2), [2, 'Z', 'c']]);
   const refusal = '主键“1”有多行，而文件缺少“备注”，无法确定更新哪一行';
   expect(() => join([1, 'y'])).toThrow(refusal);
-  expect(() => join([1, 'y'], [1, 'x'])).toThrow(refusal);
+  expect(() => join([1, 'y'], [1, 'X'])).toThrow(refusal);
+  expect(() => join([2, 'z'], [2, 'z'])).toThrow('主键“2”有多行');
+  // As a file of the year so far, which has the orders of last month once more.
+  expect(join(['1', 'y'], [1, 'x'], [3, 'w'], [3, 'v'])).toEqual([...before, [3, 'w', null], [3, 'v', null]]);
 });

@@ -1,4 +1,6 @@
 import groupBy from 'lodash/groupBy';
+import isEqual from 'lodash/isEqual';
+import mapValues from 'lodash/mapValues';
 import type { DataAssetTable } from '../../renderer/contracts/data';
 import { amountOf } from '../../renderer/kernel/numbers';
 import { RefusedRequest } from '../http';
@@ -35,15 +37,27 @@ export function joinRows(
   const next = pk_update_type === 1 ? {} : groupBy(fresh, keyOf);
   const isGiven = columns.map((name) => added.columns.includes(name));
   const isWhole = !isGiven.includes(false);
+  /** What the workbook says, or would say, of the lines of each key. */
+  const partsOf = (all: Record<string, Cell[][]>) =>
+    mapValues(all, (lines) =>
+      lines
+        .map((row) =>
+          JSON.stringify(row.map((cell, column) => isGiven[column] && String(amountOf(cell) ?? cell ?? ''))),
+        )
+        .sort(),
+    );
+  const [was, will] = isWhole ? [{}, {}] : [partsOf(old), partsOf(next)];
+  const unchanged = new Set(Object.keys(will).filter((key) => isEqual(was[key], will[key])));
+  const areAlike = (lines: string[]) => lines[0] === lines.at(-1);
 
   const kept = rows.flatMap((row) => {
     const key = keyOf(row);
     const [before, after] = [old[key]!, next[key]];
-    if (!after) return [row];
+    if (!after || unchanged.has(key)) return [row];
     if (isWhole) return row === before[0] ? after : [];
     // Of a column that the workbook lacks, rows keep what they have, if it is clear which row is which.
-    const isAlike = row.every((cell, column) => !isGiven[column] || cell === before[0]![column]);
-    if (after.length > 1 || !isAlike) {
+    const isForAll = after.length === 1 || after.length === before.length;
+    if (!isForAll || !areAlike(was[key]!) || !areAlike(will[key]!)) {
       const lacking = columns.filter((_, column) => !isGiven[column]).join('、');
       const name = (JSON.parse(key) as string[]).join('、');
       throw new RefusedRequest(400, `主键“${name}”有多行，而文件缺少“${lacking}”，无法确定更新哪一行`);
