@@ -811,3 +811,18 @@ test('a choice that was taken back does not come back into a group that a collea
   await box('区域').fill('east');
   expect(await instance.submit()).toEqual({ region: 'east', group: { memo: 'x' } });
 });
+
+test('plain values that a rule offers show after none, under the names that the field has for them', async () => {
+  const reactions = rule({ dataSource: "{{ $deps.kind ? ['b', '其他'] : [] }}" }, 'kind');
+  const choice = text('等级', { widget: 'radio', enum: ['a', 'b'], enumNames: ['甲', '乙'], reactions });
+  open(form({ kind: text('类型'), choice })).draw();
+  const offered = () =>
+    page
+      .getByRole('radio')
+      .elements()
+      .map((one) => one.closest('label')?.textContent);
+  await expect.element(box('类型')).toBeVisible();
+  expect(offered()).toEqual([]);
+  await box('类型').fill('x');
+  await expect.poll(offered).toEqual(['乙', '其他']);
+});

@@ -1,6 +1,7 @@
 import type { FormField, FormSchema } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
-import { isRecord } from '../../kernel/records';
+import { isRecord, recordOf } from '../../kernel/records';
+import { optionsOf } from './schema/options';
 import type { DataPath } from './schema/paths';
 
 /** What the fields of a drawn form look at. */
@@ -31,12 +32,22 @@ export interface FieldError {
 /** One way to write a key: a list is one field, with or without "[]" at its end, and a row has no "." before it. */
 export const stateKey = (key: string): string => key.replace(/\[\]$/, '').replaceAll('.[', '[');
 
+/** Choices that are given as plain values keep the names that these have in the field, wherever they stand now. */
+function namesOfChoices(field: FormField, change: Json): Pick<FormField, 'enumNames'> | undefined {
+  const hasNames = Array.isArray(field.enumNames) || Array.isArray(field.props?.options);
+  if (!hasNames || !Array.isArray(change.enum) || change.enumNames || recordOf(change.props).options) return undefined;
+  const known = new Map(optionsOf(field).map(({ value, label }) => [value, label]));
+  const names = change.enum.map((value) => known.get(value));
+  return { enumNames: names.some((name) => name !== undefined) ? names : undefined };
+}
+
 /** A field with what has been made of it; its `props` are merged one level deeper. */
 export function mergeField(field: FormField, ...changes: (Json | undefined)[]): FormField {
   let merged = field;
   for (const change of changes) {
     if (!change) continue;
-    merged = { ...merged, ...change, ...(isRecord(change.props) && { props: { ...merged.props, ...change.props } }) };
+    const props = isRecord(change.props) && { props: { ...merged.props, ...change.props } };
+    merged = { ...merged, ...change, ...props, ...namesOfChoices(merged, change) };
   }
   return merged;
 }

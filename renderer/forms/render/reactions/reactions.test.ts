@@ -161,7 +161,7 @@ test.each([
   ['visible', false, { hidden: true }],
   ['loading', true, { props: { loading: true } }],
   ['dataSource', [{ value: 1, label: 'a' }], { enum: [1], props: { options: [{ value: 1, label: 'a' }] } }],
-  ['dataSource', ['a'], { enum: ['a'] }],
+  ['dataSource', ['a'], { enum: ['a'], props: {} }],
   ['dataSource', 7, { enum: [], props: { options: [] } }],
   ['componentProps', { min: 1 }, { props: { min: 1 } }],
   ['value', 0.1 + 0.2, { value: 0.3 }],
@@ -199,7 +199,7 @@ test('hooks keep what a script made, run effects when their values change, and l
   const { form, change } = setUp({ a: { type: 'string' }, b: field({ run: script }, 'a') }, {});
   change(['a'], 'xy');
   expect(form.states.b).toEqual({ props: { count: 1, doubled: 4, loading: true } });
-  await expect.poll(() => form.states.b).toEqual({ enum: ['xy'] });
+  await expect.poll(() => form.states.b).toEqual({ enum: ['xy'], props: {} });
   change(['a'], 'xy');
   expect(form.states.b).toEqual({ enum: ['xy'], props: { count: 2, doubled: 4 } });
 });

@@ -15,7 +15,10 @@ const FIELD_KEYS: Readonly<Record<string, string>> = { componentProps: 'props' }
 const optionsFrom = (source: unknown): Json => {
   if (!Array.isArray(source) || source.length === 0) return { enum: [], props: { options: [] } };
   const isOptions = source.every((entry) => isRecord(entry) && 'value' in entry);
-  return isOptions ? { enum: source.map(({ value }) => value), props: { options: source } } : { enum: source };
+  // Plain values take the place of the options that were there, which would hide them.
+  return isOptions
+    ? { enum: source.map(({ value }) => value), props: { options: source } }
+    : { enum: source, props: { options: undefined } };
 };
 
 /** What a state means for its field. A value that is undefined says that there is no result. */
