@@ -40,11 +40,18 @@ walk('a login for this run chooses an organisation, and the next start asks agai
   expect(client.log).not.toContain('movara2026');
 });
 
-walk('the next login goes to the server that was chosen last', async ({ client, server }) => {
+walk('the next login goes to the server chosen last, with nothing of the other one', async ({ client, server }) => {
   const other = createSampleServer();
   try {
     await other.listen();
-    await client.start('--server', server.url);
+    const first = await client.logIn(server);
+    await first.getByRole('button', { name: '本机权限' }).click();
+    await first.getByRole('radio', { name: '完全访问' }).click();
+    await first.keyboard.press('Escape');
+    const conversation = 'form_data_ai_conversation:701:fill';
+    await first.evaluate((key) => localStorage.setItem(key, 'c-2'), conversation);
+    await first.getByRole('button', { name: '林清' }).click();
+    await first.getByRole('menuitem', { name: '退出登录' }).click();
     const login = await client.window('login', '/login');
     await login.getByText(server.url).click();
     await login.getByRole('button', { name: '添加' }).click();
@@ -56,9 +63,12 @@ walk('the next login goes to the server that was chosen last', async ({ client, 
     await login.getByRole('button', { name: '返回' }).click();
     await login.getByText(other.url).waitFor();
     await logIn(login, 'demo');
-    await (await client.window('main')).getByText('林清').waitFor();
+    const main = await client.window('main');
+    await main.getByText('林清').waitFor();
     expect(other.control.calls('/api/kr/account/login/')).toHaveLength(1);
-    expect(server.control.calls('/api/kr/account/login/')).toHaveLength(0);
+    expect(server.control.calls('/api/kr/account/login/')).toHaveLength(1);
+    expect(await main.getByRole('button', { name: '本机权限' }).innerText()).toContain('先询问');
+    expect(await main.evaluate((key) => localStorage.getItem(key), conversation)).toBeNull();
   } finally {
     await other.close();
   }

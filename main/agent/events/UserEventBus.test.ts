@@ -84,6 +84,9 @@ test('a waiting conversation is announced once, unless it is in front, and again
     ['forward', null],
     ['agent:openConversation', { conversation_id: 'c-1' }],
   ]);
+  active = { ...active, id: 'b' };
+  notices[0]?.();
+  expect(messages.at(-1)).toEqual(['forward', null]);
 });
 
 test('frames may be cut anywhere, and a bad one spoils no other', async () => {

@@ -220,7 +220,8 @@ export class UserEventBus {
     const id = text(event.conversation_id);
     if (!id || this.noticed.has(id)) return;
     this.noticed.add(id);
-    const { isInFront, bringForward, notify, broadcast } = this.options;
+    const { isInFront, bringForward, notify, broadcast, servers } = this.options;
+    const server = servers.getActive()?.id;
     const showing = [...this.activeConversations].filter(([, shown]) => shown === id);
     const inFront = await Promise.all(showing.map(([pageId]) => isInFront(pageId)));
     if (inFront.includes(true)) this.noticed.delete(id);
@@ -229,7 +230,8 @@ export class UserEventBus {
       ...NOTICE,
       onClick: () => {
         bringForward();
-        broadcast('agent:openConversation', { conversation_id: id });
+        // The notice may outlast the login. Another server has a conversation of the same number.
+        if (servers.getActive()?.id === server) broadcast('agent:openConversation', { conversation_id: id });
       },
     });
   }

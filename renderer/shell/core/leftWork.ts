@@ -10,7 +10,7 @@
  * All windows close then. The one that hears of the end first tells the others, and lets them leave their work too.
  */
 import { LEAVE_WORK } from '../../../bridge/leaveWork';
-import { getPageServer } from './serverAddress';
+import { keepOwnConversations, ownerNow } from './owner';
 import { onExpiry, onLogin, onLogout } from './session';
 import { storage } from './storage';
 import { heldNames, holdShare, untilFree } from './windowLocks';
@@ -30,12 +30,6 @@ const KEY = 'leftWork ';
 const WINDOW = ` #${crypto.randomUUID().slice(0, 8)}`;
 const placeOf = (key: string) => key.slice(KEY.length, -WINDOW.length);
 const open = new Map<string, Read>();
-
-function ownerNow(): string | undefined {
-  const user = storage.getJSON<{ id?: unknown; username?: unknown }>('user');
-  const id = user?.id ?? user?.username;
-  return id === undefined ? undefined : [getPageServer()?.id, id, storage.getJSON('orgId')].join(' ');
-}
 
 const isOwn = (key: string): boolean => {
   const owner = storage.getJSON<LeftWork>(key)?.owner;
@@ -207,4 +201,5 @@ onLogin(() => {
 /** What others have left goes, as soon as it is known who has logged in, and to which organisation. */
 export function keepOwnWork(): void {
   forget((key) => !isOwn(key));
+  keepOwnConversations();
 }

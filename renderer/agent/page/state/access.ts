@@ -2,16 +2,16 @@
 
 import { quietAgentApi, refusalOf } from '../../../services/agent/quietApi';
 import { feedback } from '../../../shell/core/feedback';
+import { ownerNow } from '../../../shell/core/owner';
 import { storage } from '../../../shell/core/storage';
 import { i18n } from '../../../shell/core/translations';
-import { getStoredUserId } from '../../composer/uploads';
 import type { AccessSnapshot, AgentPage } from './pageStore';
 
 type Mode = AccessSnapshot['mode'];
 
 const normalizeMode = (mode: unknown): Mode => (mode === 'full' ? 'full' : 'default');
-/** Each user's own: nobody grants anything for the next one. */
-const lastModeKey = () => `ai_agent_last_access_mode:${getStoredUserId()}`;
+/** Each user's own: nobody grants anything for the next one, nor one server's agents for those of another. */
+const lastModeKey = () => `ai_agent_last_access_mode:${ownerNow()}`;
 
 export function restoreLastConversationAccessMode({ store }: AgentPage): void {
   store.setState({ access: { conversationId: '', mode: normalizeMode(storage.get(lastModeKey())), version: 0 } });

@@ -3,13 +3,14 @@ import { OWN_LOCAL_SPACE } from '../../../../bridge/records';
 import { desktopBridge } from '../../../shell/core/bridge';
 import { feedback } from '../../../shell/core/feedback';
 import { folderName } from '../../../shell/core/localSpaces';
+import { ownerNow } from '../../../shell/core/owner';
 import { storage } from '../../../shell/core/storage';
 import { bindDesktopUploadConversation, getStoredUserId } from '../../composer/uploads';
 import type { AgentPage } from './pageStore';
 
 export const ADD_LOCAL_SPACE_VALUE = '__add_local_space__';
 
-const lastWorkspaceKey = () => `ai_agent_last_workspace:${getStoredUserId()}`;
+const lastWorkspaceKey = () => `ai_agent_last_workspace:${ownerNow()}`;
 
 /** Rises with each choice of the user, so that a folder that is still being looked up doesn't replace it. */
 let choices = 0;
