@@ -8,11 +8,11 @@ export function watch() {
   const watched = {
     open: 0,
     sent: /** @type {string[]} */ ([]),
+    // Once each: what moves is drawn many times, and not always wiped away.
     drawn: () =>
-      Array.from(document.querySelectorAll('canvas'), (canvas) => {
-        const own = (texts.get(canvas) ?? []).toSorted((one, other) => one.y - other.y || one.x - other.x);
-        return own.map(({ text }) => text);
-      }),
+      Array.from(document.querySelectorAll('canvas'), (canvas) =>
+        [...new Set(texts.get(canvas)?.map(({ text }) => text))].sort(),
+      ),
   };
   const ask = window.fetch;
   window.fetch = async (...given) => {

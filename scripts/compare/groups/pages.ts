@@ -38,20 +38,16 @@ async function readAtRest({ document: page, watched }: Client, before = ''): Pro
 const START = '/client_settings';
 let [shown, last] = [START, ''];
 
-/** People go from page to page in one window. Whoever wants the same page again comes back to it. */
+/** People go from page to page in one window. Whoever wants the same page again gets a new one. */
 async function goTo(address: string): Promise<Client> {
   let [frame] = document.getElementsByTagName('iframe');
-  if (!frame) {
+  if (!frame || shown === address) {
     frame = Object.assign(document.createElement('iframe'), { src: `/#${START}`, width: 1280, height: 900 });
     document.body.replaceChildren(frame);
     await new Promise((resolve) => frame!.addEventListener('load', resolve));
     last = await readAtRest(frame.contentWindow as Client);
   }
   const client = frame.contentWindow as Client;
-  if (shown === address) {
-    client.location.hash = START;
-    last = await readAtRest(client, last);
-  }
   client.watched.sent.length = 0;
   client.location.hash = address;
   shown = address;
