@@ -1,6 +1,6 @@
 // biome-ignore-all lint/suspicious/noTemplateCurlyInString: the tokens of message texts
 import { expect, test } from 'vitest';
-import { CHINESE_WORDS, withMachineTokens, withWordTokens } from './valueTokens';
+import { CHINESE_WORDS, unfilledIn, withMachineTokens, withWordTokens } from './valueTokens';
 
 const ENGLISH = { dates: { 1: 'Today', 21: 'Start of last month' }, data: 'data' };
 
@@ -19,6 +19,14 @@ test.each([
   expect(withMachineTokens(written, words)).toBe(machine);
   expect(withWordTokens(machine, words)).toBe(written);
 });
+
+test.each([
+  ['${column[客户]}（${column[大区]}）${date[1,%Y-%m-%d]}', ['大区']],
+  ['${今天} ${column[客户]}，共 ${} 元 {客户}', ['今天']],
+  ['${date[1,%d.%m.]}', []],
+])('of "%s" %j stays as it is written, where the data have customers alone', (text, names) =>
+  expect(unfilledIn(text, ['客户'])).toEqual(names),
+);
 
 test('a text that a colleague has written in Chinese is read in English too', () =>
   expect(withMachineTokens('${今日}: ${数据.客户}', ENGLISH)).toBe('${date[1,%Y-%m-%d]}: ${column[客户]}'));

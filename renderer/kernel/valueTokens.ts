@@ -44,3 +44,12 @@ export const withWordTokens = (text: string, words: TokenWords): string =>
     const name = format === USUAL_FORMAT && words.dates[code];
     return name ? dateToken(name) : token;
   });
+
+/** What a text for the server names that nothing fills in: receivers would read the names themselves. */
+export const unfilledIn = (text: string, columns: readonly string[]): string[] =>
+  Array.from(
+    text
+      .replace(MACHINE, (_token, column?: string) => (column && !columns.includes(column) ? `\${${column}}` : ''))
+      .matchAll(WORDS),
+    ([, name = '']) => name,
+  );

@@ -4,10 +4,13 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate, useSearchParams } from 'react-router';
 import type { Id } from '../../../contracts/widget';
 import { scheduleText, writeSchedule } from '../../../kernel/schedule';
+import { unfilledIn } from '../../../kernel/valueTokens';
 import type { TextIn } from '../../../locales/texts';
+import { getColmunById } from '../../../services/datasheet';
 import { getAvailableExternalConnections } from '../../../services/externalConnection';
 import { createPushTask, readPushTask, type SavedTask, updatePushTask } from '../../../services/pushTask';
 import { isCalledOff } from '../../../shell/core/failures';
+import { listText } from '../../../shell/core/translations';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
@@ -139,6 +142,13 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
   });
   useEffect(() => void onDirtyChange?.(isChanged), [isChanged]);
 
+  const { title, content, data_sheet } = values?.message ?? {};
+  const sheet = useLoaded(data_sheet || undefined, (id) => getColmunById(id, { skipErrorMessage: true }));
+  const columns = sheet.value?.columns?.map(({ o_name }) => o_name) ?? [];
+  const isRead = !data_sheet || sheet.value || sheet.hasFailed;
+  const unfilled = isRead ? unfilledIn(`${title ?? ''} ${content ?? ''}`, columns) : [];
+  const unfilledText = t('missing.values', { names: listText([...new Set(unfilled)]) });
+
   const senderOptions = senders.value?.map(({ id, name }) => ({ value: id, label: name }));
   const mailField = (name: 'email_to' | 'email_cc' | 'email_bcc', label: Text, placeholder: Text) => (
     <Form.Item name={name} label={t(`task.${label}`)} required={name === 'email_to'}>
@@ -221,6 +231,9 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
       ]}
       problem={stored.hasFailed && <LoadFailed onRetry={stored.reload} />}
       {...editor}
+      missing={
+        unfilled.length ? [...editor.missing, { step: 'content', text: unfilledText, isHint: true }] : editor.missing
+      }
     />
   );
 }

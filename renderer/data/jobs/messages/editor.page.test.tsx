@@ -1,3 +1,4 @@
+// biome-ignore-all lint/suspicious/noTemplateCurlyInString: the tokens of message texts
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { PushTaskRecord } from '../../../contracts/jobs';
@@ -29,6 +30,20 @@ test('an editor that stays open after a save knows again what is unsaved', async
   await name.fill('晚报');
   await expect.poll(() => told).toEqual([false, true, false, true]);
   expect(calls.filter(({ method }) => method === 'PATCH').map(({ body }) => body)).toMatchObject([{ name: '晨报' }]);
+});
+
+test('a message says which values its data sheet has no longer, before anybody gets it', async () => {
+  const task: PushTaskRecord = {
+    ...{ id: 7, type: 1, name: '日报', refresh_type: 2, data_sheet: 3, title: '${column[客户]}' },
+    ...{ content: '${column[大区]} ${date[1,%Y-%m-%d]}', email_from: 6, email_to: ['managers@yunling.example'] },
+  };
+  fakeServer({
+    'GET /api/yqt/push_task/7/': () => task,
+    'GET /api/yqt/datasheet/3/': () => ({ id: 3, name: '订单', columns: [{ o_name: '客户', name: '顾客' }] }),
+  });
+  show(<PushTask pushType={1} editId={7} />);
+  await page.getByRole('button', { name: '没有数据可填入：大区' }).click();
+  await expect.element(page.getByText('${数据.大区}')).toBeVisible();
 });
 
 test('what a new message lacks is marked as a mistake once somebody wants to save it', async () => {
