@@ -12,6 +12,7 @@ import {
   previewPipeline,
 } from '../../services/pipeline';
 import { failureText } from '../../shell/core/failures';
+import { listText } from '../../shell/core/translations';
 import { CodeEditor } from '../../shell/ui/editor/CodeEditor';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
@@ -79,6 +80,8 @@ export function SourcesPanel({ id, stored, view, onView }: SourcesPanelProps) {
   const { resources } = findings[connected] ?? {};
   const { schema } = findings[table] ?? {};
   const { preview: foundRows } = findings[readRows] ?? {};
+  const known = schema?.fields?.map(({ name }) => name) ?? [];
+  const gone = known.length ? source.selected_fields?.filter((name) => !known.includes(name)) : undefined;
   const isStored =
     stored?.connection_ref?.kind === kind &&
     String(stored?.connection_ref?.id) === String(connection) &&
@@ -235,7 +238,12 @@ export function SourcesPanel({ id, stored, view, onView }: SourcesPanelProps) {
             />
           </Form.Item>
         </div>
-        <Form.Item label={t('selectedFields')} htmlFor="selected_fields">
+        <Form.Item
+          label={t('selectedFields')}
+          htmlFor="selected_fields"
+          validateStatus={gone?.length ? 'warning' : undefined}
+          help={gone?.length ? t('goneFields', { names: listText(gone) }) : undefined}
+        >
           <Select
             id="selected_fields"
             mode="tags"
