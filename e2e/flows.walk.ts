@@ -23,6 +23,10 @@ walk(
     await step('发送日报').click();
     expect(await text.innerText()).toContain('请查收。');
 
+    await button(page, '手动运行').click();
+    await page.getByRole('dialog').getByText('1 个步骤的修改尚未保存').waitFor();
+    await button(page, '取消').click();
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
     await page.getByRole('button', { name: '测试', exact: true }).click();
     await page.getByRole('dialog', { name: '流程为启用状态,此操作会停用流程是否继续' }).waitFor();
     await button(page, '取消').click();

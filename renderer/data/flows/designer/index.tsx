@@ -114,7 +114,7 @@ function Actions({ isEditable }: { isEditable: boolean }) {
   const [isSwitching, enable] = useSingleRun(() => session.enable(!flow.enable));
   const [isAsking, run] = useSingleRun(async () => {
     const fields = await flowManunalFieldsAPI({ flowId: flow.id }).catch(() => undefined);
-    if (fields) manual.current?.openFn({ fields, flowId: flow.id });
+    if (fields) manual.current?.openFn({ fields, flowId: flow.id, unsaved: Object.keys(drafts).length });
   });
 
   function toggle(isOn: boolean) {

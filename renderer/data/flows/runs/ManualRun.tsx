@@ -1,4 +1,4 @@
-import { Button } from 'antd';
+import { Alert, Button } from 'antd';
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FieldSchema } from '../../../contracts/flow';
@@ -14,6 +14,8 @@ interface Start {
   fields: FieldSchema[];
   /** Empty when there is nothing to run. */
   flowId: Id;
+  /** How many of its steps hold changes that the server doesn't have. */
+  unsaved?: number;
 }
 
 export interface ManualRunHandle {
@@ -75,6 +77,9 @@ export function ManualRun({ ref }: { ref?: Ref<ManualRunHandle> }) {
         onOk={run}
         onCancel={() => setOpen(false)}
       >
+        {Boolean(start?.unsaved) && (
+          <Alert type="warning" showIcon title={t('runWithoutUnsaved', { count: start?.unsaved })} />
+        )}
         {start && <NodeForm ref={form} nodeId={0} fields={start.fields} dynamicFields={[]} />}
       </BasicModal>
       <DetailDrawer ref={detail} />
