@@ -48,14 +48,20 @@ export function JobScheduleDetail({ id, onSuccess }: JobScheduleDetailProps) {
     [id, stored.value],
   );
 
+  const nameOf = (task: Id) =>
+    options.find(({ value }) => value === task)?.label ??
+    (tasks.value ? t('dataGovernance.yishixiao', { name: task }) : String(task));
+
   function missingIn({ name, schedule, sequence }: ScheduleForm): Missing[] {
     const wrongTimes = scheduleMistake(schedule, t);
+    const gone = sequence.order.filter((task) => task && tasks.value && !options.some(({ value }) => value === task));
     return [
       ...(name.trim() ? [] : [{ step: 'basic', text: t('dataGovernance.missing.name') }]),
       ...(wrongTimes ? [{ step: 'basic', text: wrongTimes }] : []),
       ...(sequence.order.some(Boolean)
         ? []
         : [{ step: 'tasks', text: t('dataGovernance.missing.tasks'), isHint: true }]),
+      ...gone.map((task) => ({ step: 'tasks', text: nameOf(task!), isHint: true })),
     ];
   }
 
@@ -145,7 +151,7 @@ export function JobScheduleDetail({ id, onSuccess }: JobScheduleDetailProps) {
           label: t('dataGovernance.steps.tasks'),
           value: values?.sequence.order
             .filter((task) => task !== undefined)
-            .map((task, place) => `${place + 1}. ${options.find(({ value }) => value === task)?.label ?? task}`)
+            .map((task, place) => `${place + 1}. ${nameOf(task)}`)
             .join('\n'),
         },
       ]}

@@ -34,3 +34,13 @@ test('a new schedule is made once, also when its author saves again before the l
   await expect.element(page.getByRole('heading', { name: '列表' })).toBeVisible();
   expect(calls.filter(({ method }) => method === 'POST')).toHaveLength(1);
 });
+
+test('a schedule names the import that somebody has deleted', async () => {
+  fakeServer({
+    'GET /api/yqt/etl_task/simple/': () => [{ id: 3, name: '客户档案', mode: 1, type: 1 }],
+    'GET /api/yqt/etl_task/5/': () => ({ id: 5, name: '早班', refresh_type: 2, schedule_config: '{"order":[3,4722]}' }),
+  });
+  showRoutes([{ path: '/:id', element: <SchedulePage /> }], { at: '/5' });
+  await page.getByRole('complementary').getByRole('button', { name: '4722（已失效）' }).click();
+  await expect.element(page.getByText('1. 客户档案 2. 4722（已失效）')).toBeVisible();
+});
