@@ -31,6 +31,9 @@ walk('a new user adds the server, logs in, is still there after a restart, and q
   await main.getByText('林清').waitFor();
   await main.evaluate(() => void window.DesktopBridge?.window.quit());
   await client.ended();
+  // Nobody finds there by name what somebody else has opened.
+  const history = readFileSync(join(client.userDataDir, 'browser', 'Default', 'History'));
+  expect(history.includes('http://')).toBe(false);
 });
 
 walk('every tab of a browser belongs to whoever logged in there last', async ({ server, openBrowser }) => {

@@ -11,17 +11,20 @@ const NEVER = 2;
 export async function keepPreferences(profileDir: string): Promise<void> {
   const file = join(profileDir, 'Default', 'Preferences');
   const text = await readFile(file, 'utf8').catch(() => '{}');
-  let preferences: { net?: Record<string, unknown>; autofill?: Record<string, unknown> };
+  let preferences: Partial<Record<'net' | 'autofill' | 'history', Record<string, unknown>>>;
   try {
     preferences = JSON.parse(text);
   } catch {
     return; // the browser makes new ones, and they hold from the next start on
   }
-  const { net, autofill } = preferences;
-  if (net?.network_prediction_options === NEVER && autofill?.profile_enabled === false) return;
+  const { net, autofill, history } = preferences;
+  const isKept = net?.network_prediction_options === NEVER && autofill?.profile_enabled === false;
+  if (isKept && history?.saving_disabled) return;
   preferences.net = { ...net, network_prediction_options: NEVER };
   // What somebody has typed into a field is not offered to whoever logs in next.
   preferences.autofill = { ...autofill, profile_enabled: false };
+  // Nor what he has opened, by its name.
+  preferences.history = { ...history, saving_disabled: true };
   await mkdir(dirname(file), { recursive: true });
   await writeFile(file, JSON.stringify(preferences));
 }
