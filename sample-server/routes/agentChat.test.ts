@@ -104,6 +104,9 @@ test('a new agent answers in its own name, from the documents that it was given'
   expect(best?.content).toBe(pages[1]);
   expect(answer).toContain('"agent_name":"食堂管家"');
   expect(answer).toContain(`> ${pages[1]}[1]`);
+
+  server.areas.agentCatalog.collections.get('knowledge-bases')!.get(base.id)!.enabled = false;
+  expect(await ask({ message: '访客吃饭要登记吗？', agent_id: agent.id })).not.toContain(pages[1]);
 });
 
 test('every card of a new conversation has its answer, in both languages', async () => {

@@ -330,12 +330,16 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
     }),
   );
 
+  // An agent may still have been given one that is deleted by now.
+  const isForAgents = (id: string) => bases.has(id) && bases.get(id)?.enabled !== false;
   return {
-    search: (bases, question) =>
-      search(bases, question).map(({ found: { content, document, source_name, metadata }, score }) => ({
-        ...{ content: String(content), score, document: String(document), source_name: String(source_name) },
-        page: (metadata as { source_page?: number }).source_page ?? 1,
-      })),
+    search: (given, question) =>
+      search(given.filter(isForAgents), question).map(
+        ({ found: { content, document, source_name, metadata }, score }) => ({
+          ...{ content: String(content), score, document: String(document), source_name: String(source_name) },
+          page: (metadata as { source_page?: number }).source_page ?? 1,
+        }),
+      ),
   };
 }
 
