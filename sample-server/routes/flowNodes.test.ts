@@ -41,4 +41,8 @@ test('steps are tested on the samples of those before them, and conditions join 
   expect(fields.map(({ label }) => label)).toContain('大区');
   const step = await call<FlowStep>('GET', '/node/710101/');
   expect(step.input_fields?.filter(({ is_dynamic }) => is_dynamic)).toHaveLength(fields.length);
+
+  const gone = await call<FlowStep>('PATCH', '/node/710101/', { params: { sheet: 999 } });
+  expect(gone.input_fields?.map(({ key }) => key)).toEqual(['sheet', 'filter', 'count']);
+  expect(await verify(710101)).toMatchObject({ state: 3, message: '数据表不存在' });
 });

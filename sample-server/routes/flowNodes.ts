@@ -82,8 +82,15 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     return read(worker, { sql: named, values: [...values, JSON.stringify(ids)] });
   }
 
-  const dynamicFields = (worker: FlowWorker, step: FlowStep, params: Json): FieldSchema[] =>
-    findAction(step)?.dynamicFields?.(params, context(worker)) ?? [];
+  /** None once their sheet or form has gone: whoever opens the step then chooses another one. */
+  function dynamicFields(worker: FlowWorker, step: FlowStep, params: Json): FieldSchema[] {
+    try {
+      return findAction(step)?.dynamicFields?.(params, context(worker)) ?? [];
+    } catch (failure) {
+      if (failure instanceof RefusedRequest) return [];
+      throw failure;
+    }
+  }
 
   function shown(worker: FlowWorker, step: FlowStep): FlowStep {
     const fields = findAction(step)?.fields ?? [];
