@@ -59,6 +59,15 @@ walk(
     await detail.getByText('执行成功').waitFor();
     await detail.getByText('✖').click();
     await detail.waitFor({ state: 'detached' });
+    await main.getByRole('tab', { name: '执行结果' }).click();
+    await main
+      .getByRole('row', { name: /订单同步.*失败/ })
+      .first()
+      .getByRole('checkbox')
+      .check();
+    await button(main, '重新执行').click();
+    await main.getByText('正在重新执行').waitFor();
+    await main.getByText('正在重新执行').waitFor({ state: 'detached' });
   },
 );
 

@@ -1,6 +1,6 @@
 import { DownloadOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
-import { useCallback, useMemo, useRef } from 'react';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SummaryRun } from '../../../../contracts/flowRun';
 import type { Id } from '../../../../contracts/widget';
@@ -27,6 +27,7 @@ import type { DynamicColumn } from '../../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../../shell/ui/table/TableAction';
 import { useChangingRows } from '../../../parts/useChangingRows';
+import { useFollowedRows } from '../../../parts/useFollowedRows';
 import { useOpenFlow, useProject } from '../../project/useProject';
 import { DetailDrawer, type DetailDrawerHandle } from '../detail/DetailDrawer';
 import { daysFilter, flowOf } from '../runs';
@@ -63,6 +64,8 @@ export function SummaryLog() {
   });
   const { refresh } = dataLayer;
   const { code } = queryParams;
+  const [again, setAgain] = useState<ReadonlySet<Id>>(new Set());
+  useFollowedRows(dataLayer, ({ id, end_date }) => again.has(id) && !end_date);
   // They stay in view although the filter may no longer want them: a slip can be put right at once.
   const { rows, changeRows } = useChangingRows(dataLayer.dataSource);
   const mark = useCallback(
@@ -174,7 +177,9 @@ export function SummaryLog() {
         permission: f_kr_flow_run,
         async onClick({ selectedRows, clearSelection }) {
           try {
-            await retrySummaryRuns(selectedRows.map(({ id }) => id));
+            const ids = selectedRows.map(({ id }) => id);
+            await retrySummaryRuns(ids);
+            setAgain((before) => new Set([...before, ...ids]));
             message.success(t('message.yichongxinzhixing'));
             clearSelection();
           } finally {
