@@ -56,6 +56,7 @@ const OTHER_VALUES: Partial<Record<ControlKind, Value>> = {
     if (type === 'url') return 'https://movara.example/';
     if (key in OUTLINES) return OUTLINES[key];
     if (key === 'labelLength') return 2; // the labels of some samples have three letters
+    if (key === 'integerDigits') return 12; // more than samples have
     if (key === 'fixedValue') return '3月'; // a number stands on the axis of the values, whichever is chosen
     return type !== 'number' ? '2,1' : own === 25 ? 40 : own === 3 ? 4 : 3;
   },
