@@ -3,6 +3,7 @@ import { conversationSeeds } from '../../data/agentConversations';
 import { accounts } from '../../data/company';
 import { salesOrders } from '../../data/tables/orders';
 import { createSampleServer } from '../../server';
+import { date, number, text } from '../../store/tables';
 import { type FigureQuestion, figuresFor, languageOf, otherName } from '.';
 
 const server = createSampleServer({ now: new Date(2026, 6, 15, 10) });
@@ -205,6 +206,17 @@ test.each([
 ])('"%s" asks the sheet "%s"', async (text, name) => {
   const { question } = await ask(text);
   expect([question?.sheet.name, question?.unknown]).toEqual([name, []]);
+});
+
+test('customers may be called May, or Total', async () => {
+  const rows = ['May', 'Total', 'Apple'].flatMap((name, place) => [
+    ['2026-05-01', name, 10 ** place],
+    ['2026-06-01', name, 2 * 10 ** place],
+  ]);
+  const columns = [date('Day'), text('Client'), number('Sales')];
+  server.store.add({ id: 990, name: 'Clients', folder: '销售', columns, rows: () => rows });
+  const { answer } = await ask('total sales to Apple in May in the sheet Clients');
+  expect(answer?.text).toMatch(/^May 2026, Apple: Sales \*\*100\*\*/);
 });
 
 test('everybody gets the figures of what he may see', async () => {

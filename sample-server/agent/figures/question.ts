@@ -243,7 +243,8 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): R
   const { id, name, columns } = sheet;
   const { now, values, before, isGiven } = circumstances;
   const words = new Wording(message);
-  const senses = [...sensesOf(sheet, values), ...TIMES, ...WISHES];
+  // A customer may be called May, or Best.
+  const senses = [...TIMES, ...WISHES, ...sensesOf(sheet, values)];
   const found = words.read<FieldSense & WishSense & Partial<TimeSense>>(senses);
   const all = found.map(({ sense }) => sense);
   const { measures: named, below } = measuresIn(found);
@@ -381,8 +382,10 @@ async function valuesOf(
     const { data } = await server.store.run(reader.organisationId, distinct, { rows: 3000 });
     found.push(...data.map(([value]): [string, string] => [name, String(value)]));
   }
-  // "办公家具" before "家具"
-  return found.sort(([, one], [, other]) => other.length - one.length);
+  // "Total" and "合计" say nothing by which to filter. "办公家具" comes before "家具".
+  return found
+    .filter(([, value]) => new Wording(value).unknown.length > 0)
+    .sort(([, one], [, other]) => other.length - one.length);
 }
 
 const MOST_SHEETS = 3;
