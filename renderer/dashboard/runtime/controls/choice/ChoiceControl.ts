@@ -76,8 +76,8 @@ export abstract class ChoiceControl extends BaseFilterControl<unknown[], ChoiceF
   }
 
   get chosenText(): string {
-    const named = this.value.map((value) => this.options.find((option) => option.value === value)?.name ?? value);
-    return named.join(chartshow.t('dunhao'));
+    const names = new Map(this.options.map(({ name, value }) => [value, name]));
+    return this.value.map((value) => names.get(value) ?? value).join(chartshow.t('dunhao'));
   }
 
   protected override stillOffered(value: unknown[]): unknown[] {
