@@ -48,6 +48,7 @@ walk('the next login goes to the server chosen last, with nothing of the other o
     await first.getByRole('button', { name: '本机权限' }).click();
     await first.getByRole('radio', { name: '完全访问' }).click();
     await first.keyboard.press('Escape');
+    expect(await first.getByRole('button', { name: '本机工作目录' }).innerText()).toContain('本地空间');
     const conversation = 'form_data_ai_conversation:701:fill';
     await first.evaluate((key) => localStorage.setItem(key, 'c-2'), conversation);
     await first.getByRole('button', { name: '林清' }).click();
@@ -68,6 +69,8 @@ walk('the next login goes to the server chosen last, with nothing of the other o
     expect(other.control.calls('/api/kr/account/login/')).toHaveLength(1);
     expect(server.control.calls('/api/kr/account/login/')).toHaveLength(1);
     expect(await main.getByRole('button', { name: '本机权限' }).innerText()).toContain('先询问');
+    // There lie the files of the other one's agents.
+    expect(await main.getByRole('button', { name: '本机工作目录' }).innerText()).toContain('默认工作目录');
     expect(await main.evaluate((key) => localStorage.getItem(key), conversation)).toBeNull();
   } finally {
     await other.close();

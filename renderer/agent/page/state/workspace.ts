@@ -4,6 +4,7 @@ import { desktopBridge } from '../../../shell/core/bridge';
 import { feedback } from '../../../shell/core/feedback';
 import { folderName } from '../../../shell/core/localSpaces';
 import { ownerNow } from '../../../shell/core/owner';
+import { getPageServer } from '../../../shell/core/serverAddress';
 import { storage } from '../../../shell/core/storage';
 import { bindDesktopUploadConversation, getStoredUserId } from '../../composer/uploads';
 import type { AgentPage } from './pageStore';
@@ -11,6 +12,19 @@ import type { AgentPage } from './pageStore';
 export const ADD_LOCAL_SPACE_VALUE = '__add_local_space__';
 
 const lastWorkspaceKey = () => `ai_agent_last_workspace:${ownerNow()}`;
+
+const OWN_SPACE_SERVER = 'ai_agent_own_space_server';
+
+/**
+ * Whether this server's agents may work in the client's own space unasked. Those of the first server do, and leave files of
+ * its company there, which are not for the agents of another.
+ */
+function hasOwnSpace(): boolean {
+  const server = getPageServer()?.id ?? '';
+  const first = storage.get(OWN_SPACE_SERVER) ?? server;
+  storage.set(OWN_SPACE_SERVER, first);
+  return first === server;
+}
 
 /** Rises with each choice of the user, so that a folder that is still being looked up doesn't replace it. */
 let choices = 0;
@@ -25,7 +39,7 @@ export async function restoreLastConversationWorkspace({ store }: AgentPage): Pr
   if (last === '' || !settings) return;
   const restore = ++choices;
   const spaces = await settings.getLocalSpaces().catch(() => []);
-  const path = last ?? spaces.find(({ id }) => id === OWN_LOCAL_SPACE)?.path;
+  const path = last ?? (hasOwnSpace() ? spaces.find(({ id }) => id === OWN_LOCAL_SPACE)?.path : undefined);
   const isNew = !store.getState().selectedConversationId;
   if (restore !== choices || !isNew || !path || !spaces.some((space) => isInside(path, space.path))) return;
   store.setState({ workspace: { conversationId: '', path } });
