@@ -248,11 +248,22 @@ test.each<[string, TemplateSheet['paging'], object, string]>([
     'East East East East 58 Tax To pay West West 5 Tax To pay',
   ],
   [
-    'each page, and that of all on the last',
+    'each page, with other figures and names',
     invoices,
-    { A3: 'All', C3: '=SUM(C2)' },
-    'East East East East 58 West West 5 All',
+    {
+      ...{ A3: 'Tax', C3: '=ROUND(SUM(C1)*0.06,2)', A4: 'City', C4: by('city', 'none') },
+      ...{ A5: 'Weight', C5: '=SUM(D1)', A6: 'Boxes', C6: '=SUM(E1)' },
+    },
+    'East East East East 58 Tax City Weight Boxes West West 5 Tax City Weight Boxes',
   ],
+  ...['=SUM(C2)', '=SUM(C1)', '="All: "&SUM(C1[!0])', sum('amount', 'none')].map(
+    (all): [string, typeof invoices, object, string] => [
+      'each page, and that of all on the last',
+      invoices,
+      { A3: 'All', C3: all },
+      'East East East East 58 West West 5 All',
+    ],
+  ),
 ])('a list of invoices with a single total has that of %s', (_, paging, texts, expected) => {
   const cells = {
     A1: by('region'),

@@ -1,5 +1,6 @@
 import type { Rect } from '../../../contracts/sheet';
-import { holdsCell, holdsRange } from '../../../kernel/cells/addresses';
+import { cellName, holdsCell, holdsRange } from '../../../kernel/cells/addresses';
+import { type CellRef, type FormulaNode, parseFormulaText, REPORT } from '../../formula/syntax/index';
 import type { RowShape } from '../cells';
 import { groupBy, totalsOf, valuesOf } from '../data/group';
 import { layersOf } from '../data/layers';
@@ -9,7 +10,7 @@ import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
 import { beginsPages } from '../read/paging';
 import { rangeToRect } from '../read/validate';
 import type { FieldRef, RegionPlan } from '../records';
-import { type FormulaRef, parseFormulaAst } from '../references/parse';
+import { takesSet } from '../references/parse';
 import { CellSource, type ClosedGroups } from './cell';
 import {
   type LayoutContext,
@@ -164,27 +165,45 @@ export function summaryRows(
   return summaries;
 }
 
-/** Whether a row is worked out from other rows below the group, as tax and what is left to pay; a sum of one of them isn't. */
-const isWorkedOut = ({ cells }: ModelRow, firstRow: number): boolean => {
-  const formulas = cells.flatMap(({ formula }) => (formula ? [parseFormulaAst(formula).refs] : []));
-  const isBelow = (refs: readonly FormulaRef[]) =>
-    refs.every(({ ref, last, wantsSet }) => ref.row >= firstRow && (!wantsSet || last || refs.length > 1));
-  return formulas.length > 0 && formulas.every((refs) => refs.length > 0 && isBelow(refs));
-};
+/** What a formula adds up: a cell, or more than its group has. What it works out from a sum, as a tax, is no total. */
+function addedUp(node: FormulaNode): { name: string; ref?: CellRef }[] {
+  if (node.kind === 'binary') return node.operator === '&' ? [node.left, node.right].flatMap(addedUp) : [];
+  if (node.kind !== 'function') return [];
+  const name = node.name.toLowerCase();
+  const [first, ...others] = node.args;
+  if (first?.kind !== 'reference') return name === 'getfield' ? [{ name }] : node.args.flatMap(addedUp);
+  if (others.length > 0 || first.sheetName !== undefined || !takesSet(name)) return [];
+  return [{ name, ref: first.qualifiers.length > 0 ? undefined : first.ref }];
+}
+
+const OF_ALL = 'all';
 
 /**
- * What the rows below a group may close: all of it, or each of its values where these begin a page and there is a single
- * total. That is then the one of an invoice, and the texts around it and what follows from it stand on each.
+ * What the rows below a group may close: all of it, or each of its values where these begin a page, as on invoices. Only a
+ * total of totals, or one that another row has already, is then that of all.
  */
 export function outermostLayer(rows: readonly ModelRow[], plan: RegionPlan, model: SheetModel): number {
   if (!beginsPages(model, plan)) return ALL;
   const merges = model.merges.map(rangeToRect);
   const isCovered = (row: number, col: number) =>
     merges.some((merge) => holdsCell(merge, row, col) && (merge.sr !== row || merge.sc !== col));
-  const isSubtotal = (row: number, cell: TemplateCell) =>
-    !textIn(cell) && plan.measures.some(({ col }) => col === cell.col) && !isCovered(row, cell.col);
-  const hasFigure = ({ index, cells }: ModelRow) => cells.some((cell) => isTotal(cell) || isSubtotal(index, cell));
-  return rows.filter((row) => hasFigure(row) && !isWorkedOut(row, rows[0]!.index)).length < 2 ? 0 : ALL;
+  const cellAt = ({ row, col }: CellRef) =>
+    model.rows.find(({ index }) => index === row)?.cells.find((cell) => cell.col === col);
+  const sumsOf = (row: number, cell: TemplateCell): string[] => {
+    const { formula, binding } = cell;
+    if (formula) {
+      return addedUp(parseFormulaText(formula, REPORT, true)!).map(({ name, ref }) =>
+        ref && ref.row < rows[0]!.index
+          ? `${name} ${cellAt(ref)?.binding?.field ?? cellName(ref.row, ref.col)}`
+          : OF_ALL,
+      );
+    }
+    if (binding ? binding.role !== 'measure' : textIn(cell) || isCovered(row, cell.col)) return [];
+    const measure = binding ?? plan.measures.find(({ col }) => col === cell.col);
+    return measure ? [`${measure.aggregate ?? 'sum'} ${measure.field}`] : [];
+  };
+  const sums = rows.flatMap(({ index, cells }) => [...new Set(cells.flatMap((cell) => sumsOf(index, cell)))]);
+  return sums.includes(OF_ALL) || new Set(sums).size < sums.length ? ALL : 0;
 }
 
 /** An empty cell below a measure shows its subtotal, a bound one that of its own field. */

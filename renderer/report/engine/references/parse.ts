@@ -27,6 +27,8 @@ export interface ParsedFormula {
 const SET_FUNCTIONS =
   /^(?:SUM|PRODUCT|COUNT|COUNTA|COUNTBLANK|AVG|AVERAGE|MIN|MAX|MEDIAN|LARGE|SMALL|RANK|STDEV|VAR)(?:IFS?)?(?:\.[A-Z]+)?$/;
 
+export const takesSet = (name: string): boolean => SET_FUNCTIONS.test(name.toUpperCase());
+
 /** They find a value by its place, or by what stands in that place elsewhere. */
 const LOOKUPS = /^(?:[VHX]?LOOKUP|X?MATCH|INDEX|FILTER|SORTBY|SUMPRODUCT|CORREL|PEARSON|SLOPE|INTERCEPT|FORECAST)$/;
 
@@ -52,7 +54,7 @@ export function parseFormulaAst(formula: string): ParsedFormula {
         break;
       case 'function': {
         const name = node.name.toUpperCase();
-        for (const argument of node.args) visit(argument, SET_FUNCTIONS.test(name), aligns(name, node.args));
+        for (const argument of node.args) visit(argument, takesSet(name), aligns(name, node.args));
         break;
       }
       case 'binary':
