@@ -66,7 +66,7 @@ function Designer({ report }: { report: ReportRecord }) {
   });
   const analysis = useWorkspace(first, begun);
   const { workspace, setting, dataConfig, update, undo, redo } = analysis;
-  const { isSaving, save, isChanged, hasFailed } = useSaving(report, known, analysis);
+  const { isSaving, save, isChanged, hasFailed } = useSaving(report, known, analysis, finishing);
   useUnsavedChanges(isChanged);
   const { dataSets, isLoading, hasLost, retry } = useDataSets(dataConfig);
   useFollowing(dataSets, isLoading, analysis.learnDataSets);

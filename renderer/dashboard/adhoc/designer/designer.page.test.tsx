@@ -229,3 +229,34 @@ test('what its author changes while a save is under way stays, also where a coll
   await expect.element(page.getByRole('dialog')).toBeVisible(); // whose work shall stay?
   expect(names()).toEqual(['a1', 'b2']);
 });
+
+test('what is being typed into a document stays, also where a colleague’s work comes into it with the answer to a save', async () => {
+  const document = { ...createAdHocPage('analysis_document'), id: 'd' };
+  const withText = (name: string, documentHtml: string) => {
+    const pages = [pageOf(name), { ...document, config: { blocks: [], documentHtml } }];
+    return { ...record(), setting: normalizeAdHocSetting({ workspace: { activePageId: 'd', pages } }) };
+  };
+  let stored = withText('a', '<p>一</p><p>二</p>');
+  let answer: (() => void) | undefined;
+  fakeServer({
+    'GET /api/yqt/report/7/': () => stored,
+    'PATCH /api/yqt/report/7/': async ({ body }) => {
+      stored = { ...stored, ...(body as object) };
+      await new Promise<void>((resolve) => {
+        answer = resolve;
+      });
+      return stored;
+    },
+  });
+  show(<AdHocDesignerPage />, { at: '/?id=7' });
+  const text = await vi.waitUntil(() => globalThis.document.querySelector<HTMLElement>('.yqt-document'));
+  await rename('a', 'a1');
+  stored = withText('a', '<p>一</p><p>二，同事</p>');
+  await page.getByRole('button', { name: '保存' }).click();
+  await vi.waitUntil(() => answer);
+  await userEvent.click(text.querySelector('p')!);
+  await userEvent.keyboard('{End}未完');
+  answer!();
+  await expect.element(page.getByText(/有未保存的修改/)).toBeVisible();
+  expect(text.textContent).toContain('一未完');
+});

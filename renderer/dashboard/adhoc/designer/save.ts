@@ -25,6 +25,8 @@ export function useSaving(
   /** What the server had when this window last read or wrote the analysis. */
   server: RefObject<Kept>,
   analysis: ReturnType<typeof useWorkspace>,
+  /** Hands on what is being typed. */
+  finishing: RefObject<(() => void) | undefined>,
 ) {
   const place = `analysis ${report.id}`;
   const isUnsure = useLostAnswer(place);
@@ -59,6 +61,7 @@ export function useSaving(
       takeIn: {
         setting(stored) {
           const latest = normalizeAdHocSetting(stored);
+          finishing.current?.(); // who writes on has changed that page, too
           if (!analysis.join(setting, latest)) return false;
           sent = latest;
           return true;

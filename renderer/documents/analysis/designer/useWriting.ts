@@ -86,7 +86,7 @@ export function useWriting(place: RefObject<HTMLDivElement | null>, options: Wri
       takeFiles: (files: readonly File[]) => void takeFiles(opened.view, files),
     };
     const { markup, context, finishing } = latest.current;
-    finishing.current = () => commits.flush();
+    const finish = () => commits.flush();
     const opened: DocumentSurface = new DocumentSurface(place.current!, {
       ...context,
       markup,
@@ -97,6 +97,7 @@ export function useWriting(place: RefObject<HTMLDivElement | null>, options: Wri
         if (!isEdit) return;
         if (step.getMeta('uiEvent')) storeInlinePictures(opened.view);
         commits.schedule();
+        finishing.current = finish; // several documents may be open
       },
     });
     surface.current = opened;
@@ -114,7 +115,7 @@ export function useWriting(place: RefObject<HTMLDivElement | null>, options: Wri
     return () => {
       for (const moment of moments) window.removeEventListener(moment, flushFor, { capture: true });
       stopWriting();
-      finishing.current = undefined;
+      if (finishing.current === finish) finishing.current = undefined;
       commits.flush();
       surface.current = undefined;
       opened.destroy();
