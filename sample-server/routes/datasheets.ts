@@ -216,7 +216,7 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   });
   server.post('/api/yqt/datasheet/copy/', async (request) => {
     for (const id of idsOf(request)) {
-      const { name, processing_config: _steps, processing_columns: processed, ...record } = find(request, id);
+      const { name, processing_columns: processed, ...record } = find(request, id);
       server.areas.permissions.checkSheets(request, record.folder, 'f_datasheet_add');
       const names = new Set(
         records()
@@ -225,13 +225,19 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
       );
       let copy = `${name} 副本`;
       for (let number = 2; names.has(copy); number++) copy = `${name} 副本 ${number}`;
-      const columns = processed?.length ? processed : record.columns;
-      const { data } = await store.run(request.organisationId, store.sheet(id, request.account));
-      const { visual_config: steps, source_config: source } = record;
-      // The records of a form stay open to those alone who may see them there.
-      const isOfForm = source?.type === 'form' && !processed?.length;
-      const content = steps ? sources.steps(record) : isOfForm ? sources.formContent(source) : { rows: () => data };
-      const made = await keep(request, { ...structuredClone({ ...record, columns }), name: copy }, content);
+      const table = store.tables(request.organisationId).find((one) => String(one.id) === String(id));
+      let made: Id;
+      if (table && 'derive' in table) {
+        // What follows from other sheets, or from a form, stays open to those alone who may see it there.
+        const content = record.visual_config ? sources.steps(record) : { derive: table.derive, masks: table.masks };
+        made = await keep(request, { ...structuredClone(record), name: copy }, content);
+        await process(request, find(request, made));
+      } else {
+        const columns = processed?.length ? processed : record.columns;
+        const { data } = await store.run(request.organisationId, store.sheet(id, request.account));
+        const plain = structuredClone({ ...record, columns, processing_config: undefined });
+        made = await keep(request, { ...plain, name: copy }, { rows: () => data });
+      }
       server.areas.permissions.copySheetRights(id, made);
     }
     return {};

@@ -45,6 +45,15 @@ test('a table of eight steps gives the figures of a query, also for a reader wit
   expect(stored.data.map((row) => row.slice(0, 4))).toEqual(query.data);
 });
 
+test('a copy of a sheet that follows from others shows each reader what he sees there', async () => {
+  await call('POST', 'copy/', { ids: [125] });
+  const copy = server.areas.dataAssets.all(1).at(-1)!.id;
+  const authorization = `token ${server.loginByName('wangfang')}`;
+  const read = async (id: unknown) =>
+    (await fetch(`${server.url}/api/yqt/datasheet/${id}/data/`, { method: 'POST', headers: { authorization } })).json();
+  expect((await read(copy)).data).toEqual((await read(125)).data);
+});
+
 test('a table is never its own origin', async () => {
   const { processing_source, visual_config } = await sheet(126);
   const table = { name: '达成副本', processing_source: 126, visual_config: { nodes: [], groups: [] } };
