@@ -48,14 +48,15 @@ export function chartOption(
     ].join(' ');
   const names = shown.length > 0 ? distinct(shown.map(nameOf)) : values.map(nameOfField);
   const places = new Map<string, { label: string; values: Map<string, number> }>();
-  const counts = new Map<string, number>();
+  const rowsOf = new Map<string, number[]>();
   for (const observation of shown) {
     const [label, name] = [labelOf(observation), nameOf(observation)];
     // Rows of a list may be called alike: each has its own place.
-    const count = counts.get(`${label}\0${name}`) ?? 0;
-    counts.set(`${label}\0${name}`, count + 1);
-    const place = places.get(`${label}\0${count}`) ?? { label, values: new Map() };
-    places.set(`${label}\0${count}`, place);
+    const rows = rowsOf.get(`${label}\0${name}`) ?? [];
+    if (rows.at(-1) !== observation.row) rows.push(observation.row);
+    rowsOf.set(`${label}\0${name}`, rows);
+    const place = places.get(`${label}\0${rows.length}`) ?? { label, values: new Map() };
+    places.set(`${label}\0${rows.length}`, place);
     place.values.set(name, observation.value);
   }
   const categories = [...places.values()];

@@ -52,10 +52,11 @@ test.each([
   ],
 ])('a chart has %s', (_, day, amount, labels, values) => {
   const styles = [{ format: { date: 'yyyy-MM' } }];
-  const sheet = sketch({ A1: { ...day, styleRef: 0 }, B1: amount }, { styles, groups: [{ range: 'A1:B1' }] });
+  const cells = { A1: { ...day, styleRef: 0 }, B1: amount, C1: amount }; // the second one adds no places
+  const sheet = sketch(cells, { styles, groups: [{ range: 'A1:C1' }] });
   const shown = new DataProxy('Sheet').setData(
     expand(sheet, table('day amount\n2026-01-07 1\n2026-01-09 3\n2026-02-03 5')),
   );
-  const group = readGroup(shown, 'A1-B1', { version: '2.0', sheets: [sheet] })!;
+  const group = readGroup(shown, 'A1-C1', { version: '2.0', sheets: [sheet] })!;
   expect(chartOption(stored, false, group)).toMatchObject({ xAxis: { data: labels }, series: [{ data: values }] });
 });

@@ -65,6 +65,8 @@ function groupOf(data: DataProxy, key: string, template: ReportV2Config | null |
 /** One number of the sheet, with the texts of the rows and columns that it stands in. */
 export interface Observation {
   value: number;
+  /** Where it stands in the sheet. */
+  row: number;
   /** The field of the number. */
   field: string;
   texts: Record<string, string>;
@@ -113,7 +115,7 @@ export function readGroup(
       const texts: Record<string, string> = {};
       for (const name of indexs) texts[name] = inRow.get(name)?.text ?? '';
       for (const name of columns) texts[name] = inColumn.get(`${name} ${column}`) ?? '';
-      observations.push({ value: amountOf(value) ?? 0, field, texts });
+      observations.push({ value: amountOf(value) ?? 0, row, field, texts });
     }
   }
   return { indexs, columns, values, observations };
