@@ -105,7 +105,13 @@ test('a new agent answers in its own name, from the documents that it was given'
   expect(answer).toContain('"agent_name":"食堂管家"');
   expect(answer).toContain(`> ${pages[1]}[1]`);
 
-  server.areas.agentCatalog.collections.get('knowledge-bases')!.get(base.id)!.enabled = false;
+  const known = server.areas.agentCatalog.collections.get('knowledge-bases')!.get(base.id)!;
+  known.chunk_size = 5;
+  await send(`knowledge-bases/${base.id}/rebuild/`, {});
+  const [smaller] = await send(`knowledge-bases/${base.id}/search/`, { query: '访客吃饭要登记吗？' });
+  expect(smaller?.content.length).toBeLessThan(6);
+
+  known.enabled = false;
   expect(await ask({ message: '访客吃饭要登记吗？', agent_id: agent.id })).not.toContain(pages[1]);
 });
 

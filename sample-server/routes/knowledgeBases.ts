@@ -1,3 +1,4 @@
+import countBy from 'lodash/countBy';
 import type { ActionId } from '../../renderer/contracts/permissions';
 import { type Catalog, type Item, isOthers, pageOf, path } from '../agent/Catalog';
 import { cutText, pagesOf } from '../agent/documentText';
@@ -59,7 +60,9 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
   const chunksOf = (base: string): Item[] => {
     const known = chunks.get(base);
     if (known) return known;
-    const made = [...documents.values()].filter((one) => one.knowledge_base === base).flatMap((one) => piecesOf(one));
+    const size = Number(bases.get(base)?.chunk_size) || undefined;
+    const own = [...documents.values()].filter((one) => one.knowledge_base === base);
+    const made = own.flatMap((one) => piecesOf(one, size));
     chunks.set(base, made);
     return made;
   };
@@ -135,10 +138,14 @@ export function knowledgeRoutes(catalog: Catalog): Knowledge {
   server.post(path('knowledge-bases/move/'), move(bases, 'folder'));
   server.post(path('knowledge-base-folders/move/'), move(folders, 'parent'));
   server.post(path('knowledge-bases/:id/rebuild/'), (request) => {
-    const { params } = request;
-    if (isHidden(params.id, request)) return notFound();
+    const { id = '' } = request.params;
+    if (isHidden(id, request)) return notFound();
+    chunks.delete(id);
+    const pieces = countBy(chunksOf(id), 'document');
     for (const document of documents.values()) {
-      if (document.knowledge_base === params.id) document.uploadedAt = Date.now();
+      if (document.knowledge_base !== id) continue;
+      document.uploadedAt = Date.now();
+      document.chunk_count = pieces[document.id] ?? document.chunk_count;
     }
     return {};
   });
