@@ -75,14 +75,17 @@ export function movingCells(
     const [first, last] = node.kind === 'range' ? [node.first, node.last] : [node.ref, node.ref];
     const area = { sr: first.row, sc: first.col, er: last.row, ec: last.col };
     const reference = text.slice(node.start, node.end);
-    if (bound.some((cell) => growsRight(cell) && movesRight(cell, area, sheet.cells))) {
-      const message = '“{reference}”是报表生成后的这一列，横向扩展的列数变化后内容就不同。请把要引用的列放在扩展列左侧';
-      return [hint(node, 'MOVING_CELL', say(message, { reference }))];
-    }
+    const movesSideways = (place: Rect) =>
+      bound.some((cell) => growsRight(cell) && movesRight(cell, place, sheet.cells));
     const isCell = Number.isFinite(last.row) && Number.isFinite(last.col);
     const grown = bound.find(
       (cell) => (growsDown(cell) && cell.row <= last.row) || (growsRight(cell) && holdsCell(area, cell.row, cell.col)),
     );
+    // A cell that is looked up by its name is looked for in its column.
+    if (movesSideways(area) || (isCell && grown && movesSideways({ ...area, sr: 0, er: Number.POSITIVE_INFINITY }))) {
+      const message = '“{reference}”是报表生成后的这一列，横向扩展的列数变化后内容就不同。请把要引用的列放在扩展列左侧';
+      return [hint(node, 'MOVING_CELL', say(message, { reference }))];
+    }
     if (!isCell || !grown) return [];
     const { example, isWhole } = exampleOf(node, sheet, grown);
     const message = say('“{reference}”是报表生成后的这一格，数据行数变化后内容就不同。请按名称查找，例如 {example}', {

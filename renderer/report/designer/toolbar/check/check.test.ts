@@ -113,12 +113,15 @@ test('a formula is told that what it reads of another sheet moves with its rows 
         { index: 1, cells: total },
       ],
     },
-    { name: 'Sum', ...cell({ formula: '=list!B2+SUM(List!A:A)+SUM(List!C:Z)+SUM(List!D:D)+List!D1+SUM(List!E:E)' }) },
+    {
+      name: 'Sum',
+      ...cell({ formula: '=list!B2+SUM(List!A:A)+SUM(List!C:Z)+SUM(List!D:D)+List!D1+SUM(List!E:E)+List!D2' }),
+    },
   ];
   const [problem, ...others] = validateReportRefs({ version: '2.0', sheets } as ReportV2Config, datasets as never);
   expect(problem).toMatchObject({ severity: 'warn', category: 'formula', sheetName: 'Sum', badValue: 'list!B2' });
   expect(problem!.message).toContain('SUMIF(List!A:A,"Total",List!B:B)');
-  expect(others.map(({ badValue }) => badValue)).toEqual(['List!D:D', 'List!D1']);
+  expect(others.map(({ badValue }) => badValue)).toEqual(['List!D:D', 'List!D1', 'List!D2']);
 });
 
 test('texts are read as fields, with all that names may hold', () => {
