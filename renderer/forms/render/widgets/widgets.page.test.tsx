@@ -160,6 +160,7 @@ test.each<[string, string, string | undefined, FormField?]>([
 test.each<[string, [string, string], string[] | undefined, FormField?]>([
   ['dateRange', ['2026/3/1', '2026年3月9日{Escape}'], undefined],
   ['dateRange', ['2026/3/1', '2026年3月9日'], ['2026-03-01', '2026-03-09']],
+  ['dateRange', ['2026/3/1{Enter}2026/3/9', ''], ['2026-03-01', '2026-03-09']],
   [
     'dateRange',
     ['2026/3/1 8:30', '2026-03-09 12:00'],

@@ -1,5 +1,6 @@
 import dayjs, { type Dayjs } from 'dayjs';
 import { type ChangeEvent, type ComponentProps, type FocusEvent, type KeyboardEvent, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { type DatePrecision, plainDate, readDate } from '../../../kernel/dates';
 import { feedback } from '../../core/feedback';
 import { i18n } from '../../core/translations';
@@ -49,15 +50,18 @@ export function useTypedEnds(typing: Typing & Required<Pick<Typing, 'read' | 'wr
   latest.current = typing;
   const [components] = useState(() => {
     function End({ onChange, onKeyDown, onFocus, onBlur, ...input }: ComponentProps<'input'>) {
-      /** What stood there when somebody came, or pressed Escape. */
+      /** What stood there when somebody came or pressed Escape, or was read before. */
       const known = useRef<string>(undefined);
+      const goOn = useRef(onKeyDown);
+      goOn.current = onKeyDown;
       const settle = ({ currentTarget: { value, ariaInvalid } }: { currentTarget: HTMLInputElement }) => {
         const text = value.trim();
         if (text === '' || text === known.current || ariaInvalid !== 'true') return;
         const { read, write } = latest.current;
         const date = read(text);
-        if (date) onChange?.({ target: { value: write(date) } } as ChangeEvent<HTMLInputElement>);
-        else refuseTyped(text, latest.current);
+        known.current = text; // the Tab key leaves the field, too
+        if (!date) return refuseTyped(text, latest.current);
+        flushSync(() => onChange?.({ target: { value: write(date) } } as ChangeEvent<HTMLInputElement>));
       };
       return (
         <input
@@ -66,7 +70,7 @@ export function useTypedEnds(typing: Typing & Required<Pick<Typing, 'read' | 'wr
           onKeyDown={(event: KeyboardEvent<HTMLInputElement>) => {
             if (event.key === 'Escape') known.current = event.currentTarget.value.trim();
             if (event.key === 'Tab' || event.key === 'Enter') settle(event);
-            onKeyDown?.(event);
+            goOn.current?.(event); // as the library has it now: with a date it leads to the other end
           }}
           onFocus={(event: FocusEvent<HTMLInputElement>) => {
             known.current = event.currentTarget.value.trim();

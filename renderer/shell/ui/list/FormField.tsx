@@ -1,5 +1,6 @@
 import { DatePicker, Input, Select, type SelectProps, TreeSelect, type TreeSelectProps } from 'antd';
 import { readTyped, useTypedEnds } from '../form/typedDates';
+import { KEPT_OUT } from '../form/useChosenDate';
 import type { FieldProps, QueryCondition } from './queryCondition';
 
 interface FormFieldProps {
@@ -45,6 +46,7 @@ function PeriodField({
   return (
     <DatePicker.RangePicker
       {...(common as object)}
+      allowClear={common.allowClear && KEPT_OUT}
       components={components}
       showTime={showTime}
       allowEmpty={[true, true]} // "since" and "until" alone are ranges too, and the Tab key can leave the field
