@@ -61,7 +61,7 @@ walk(
     await detail.waitFor({ state: 'detached' });
     await main.getByRole('tab', { name: '执行结果' }).click();
     await main
-      .getByRole('row', { name: /订单同步.*失败/ })
+      .getByRole('row', { name: /日报提醒.*失败/ })
       .first()
       .getByRole('checkbox')
       .check();

@@ -427,9 +427,12 @@ export function resolveReferences(value: unknown, outputs: Json): unknown {
 const textOf = (value: unknown): string =>
   typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value ?? '');
 
-/** Days and moments compare by their digits. */
-const amountOf = (text: string): number =>
-  Number(/^\d{4}-\d\d-\d\d/.test(text) ? text.replace(/\D/g, '').padEnd(14, '0') : text);
+/** How much more the left one is. Days and moments compare by their digits. */
+function distance(left: string, right: string): number {
+  const isTime = [left, right].every((text) => /^\d{4}-\d\d-\d\d/.test(text));
+  const amountOf = (text: string) => Number(isTime ? text.replace(/\D/g, '').padEnd(14, '0') : text);
+  return amountOf(left) - amountOf(right);
+}
 
 const tests: Record<string, (left: string, right: string) => boolean> = {
   text_equal: (left, right) => left === right,
@@ -438,8 +441,8 @@ const tests: Record<string, (left: string, right: string) => boolean> = {
   not_contains: (left, right) => !left.includes(right),
   starts: (left, right) => left.startsWith(right),
   ends: (left, right) => left.endsWith(right),
-  greater: (left, right) => amountOf(left) > amountOf(right),
-  less: (left, right) => amountOf(left) < amountOf(right),
+  greater: (left, right) => distance(left, right) > 0,
+  less: (left, right) => distance(left, right) < 0,
   empty: (left) => left === '',
   not_empty: (left) => left !== '',
 };

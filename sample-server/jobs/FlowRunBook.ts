@@ -29,6 +29,8 @@ export interface StoredRun {
   given?: Given;
   /** The record that has started it, by the id of its step. */
   begun?: Json;
+  /** When the step that it is at should end: until it has, the run shows no more. */
+  due?: number;
   /** The step that fails, or one that holds it, and why. */
   failure?: { step: number; note: string };
   stopped?: number;
@@ -140,6 +142,7 @@ export class FlowRunBook {
     const walk = async (steps: readonly FlowStep[], given: Required<Given>, isInLoop = false): Promise<boolean> => {
       for (const step of steps) {
         if (!isInLoop) {
+          run.due = next + stepMs;
           await wait(Math.max(0, next - this.#now()), undefined, { ref: false });
           next += stepMs;
         }
@@ -170,11 +173,17 @@ export class FlowRunBook {
     const given = { outputs: { 0: run.flow.variables ?? {}, ...run.begun }, inputs: {}, loops: new Map() };
     run.given = given;
     await walk(run.steps, given);
+    if (run.started === started) run.due = undefined;
+  }
+
+  /** Work may take longer than planned. */
+  #time({ due = Number.POSITIVE_INFINITY, stopped = Number.POSITIVE_INFINITY }: StoredRun): number {
+    return Math.min(this.#now(), due - 1, stopped);
   }
 
   entries(run: StoredRun): RunStep[] {
     const { failure, stopped } = run;
-    const now = Math.min(this.#now(), stopped ?? Number.POSITIVE_INFINITY);
+    const now = this.#time(run);
     const inner = this.#inner(run);
     const entries: RunStep[] = [];
     for (const { step, begins, ends } of this.#plan(run)) {
@@ -201,7 +210,7 @@ export class FlowRunBook {
 
   shown(run: StoredRun): DagRun {
     const { started, stopped, failure } = run;
-    const now = this.#now();
+    const now = this.#time(run);
     const plan = this.#plan(run);
     const failing =
       plan.find(({ step }) => failure && step.id === failure.step) ??

@@ -119,7 +119,9 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
   async function run(worker: FlowWorker, step: FlowStep, params: Json, most?: number): Promise<Json[]> {
     const action = findAction(step);
     if (!action) throw new RefusedRequest(400, '请先选择要执行的操作');
-    const missing = shown(worker, step).input_fields?.find(({ key, required }) => required && isBlank(params[key]));
+    // What a run finds may be empty: then there is nothing to do.
+    const entered = most === undefined ? params : (step.params ?? {});
+    const missing = shown(worker, step).input_fields?.find(({ key, required }) => required && isBlank(entered[key]));
     if (missing) throw new RefusedRequest(400, `请填写“${missing.label}”`);
     return await action.run(params, context(worker, most));
   }
