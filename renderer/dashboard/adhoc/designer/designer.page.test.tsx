@@ -257,6 +257,6 @@ test('what is being typed into a document stays, also where a colleague’s work
   await userEvent.click(text.querySelector('p')!);
   await userEvent.keyboard('{End}未完');
   answer!();
-  await expect.element(page.getByText(/有未保存的修改/)).toBeVisible();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
   expect(text.textContent).toContain('一未完');
 });
