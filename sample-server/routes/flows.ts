@@ -179,7 +179,6 @@ export function flowRoutes(server: SampleServer): FlowsControl {
   });
 
   const manualFields: FieldSchema[] = [
-    { key: 'day', label: '处理哪一天的数据', type: 'date' },
     { key: 'note', label: '说明', type: 'str', required: true, default: '手动运行' },
   ];
   server.get('/api/kr/flow/:id/manual_fields/', (request) => {
