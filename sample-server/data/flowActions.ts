@@ -242,7 +242,6 @@ export const flowActions: FlowAction[] = [
         key: 'count',
         label: '最多条数',
         type: 'str',
-        default: '20',
         help_text: '测试时最多读取 <b>20</b> 条。',
         description: '流程每次运行时读取的记录数。留空时读取全部。',
       },
