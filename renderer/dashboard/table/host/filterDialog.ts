@@ -55,8 +55,10 @@ export function openFilterDialog({
     template,
   });
   // Who has typed a value is done with the Enter key. Input methods use it for themselves.
-  h(editor.el).on('keydown', ({ key, isComposing, target }) => {
+  h(editor.el).on('keydown', (event) => {
+    const { key, isComposing, target } = event;
     if (key !== 'Enter' || isComposing || !(target as Element).matches(VALUE)) return;
+    event.preventDefault(); // a question that comes next would take it for its answer
     onConfirm(editor.getGroups());
     modal.close();
   });

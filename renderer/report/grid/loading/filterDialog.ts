@@ -12,8 +12,12 @@ const isComplete = ({ data_type, type, value, date_dynamic_value }: Condition) =
   Boolean(date_dynamic_value) ||
   value !== '';
 
-/** Asks which rows of a column shall show. The filter keeps the answer, and `changed` hears of it. */
-export function askHeaderFilter(filter: HeaderFilter, changed: () => void): () => void {
+/** Asks which rows of a column shall show. The filter keeps the answer where it may, and `changed` hears of it. */
+export function askHeaderFilter(
+  filter: HeaderFilter,
+  mayChange: () => Promise<boolean>,
+  changed: () => void,
+): () => void {
   const dataType = Number(filter.data_type) as FieldType;
   return openFilterDialog({
     name: filter.name,
@@ -22,7 +26,8 @@ export function askHeaderFilter(filter: HeaderFilter, changed: () => void): () =
     groups: filter._filter,
     operator: dataType === FieldType.text ? StrFilterType.Contain : 1,
     relativeDates: relativeDates(),
-    onConfirm: (groups) => {
+    onConfirm: async (groups) => {
+      if (!(await mayChange())) return;
       filter._filter = groups
         .map((group) => ({ ...group, params: group.params.filter(isComplete) }))
         .filter(({ params }) => params.length > 0);

@@ -1,4 +1,4 @@
-import { isEqual } from 'lodash';
+import { isEqual, mapValues } from 'lodash';
 import type { ColumnRecord, RowRecord, SheetCell } from '../../../contracts/sheet';
 import { isSameName, type Relocation } from '../../../kernel/cells/references';
 import type { Draft } from '../store/Draft';
@@ -74,6 +74,13 @@ export class Changes {
 
   get canRedo(): boolean {
     return this.undone.length > 0;
+  }
+
+  /** Whether the last step changed what cells hold, and not only how the sheet is folded or laid out. */
+  get hasWritten(): boolean {
+    const { before, after } = this.done.at(-1)?.rows ?? {};
+    if (before instanceof LineState || after instanceof LineState) return true;
+    return [...(after ?? [])].some(([index, row]) => !isEqual(contentOf(row), contentOf(before?.get(index))));
   }
 
   clear(): void {
@@ -263,6 +270,8 @@ export class Changes {
     Reflect.set(holder, key, value);
   }
 }
+
+const contentOf = (row: RowRecord | undefined) => mapValues(row?.cells, ({ tree: _, ...content }) => content);
 
 /** Takes what a later step changed into the first one, unless rows or columns came, went or moved. */
 function goOn(first: Step, later: Step): boolean {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { orderForm } from '../../../../sample-server/data/reports/orderForm';
 import { salesByRegion } from '../../../../sample-server/data/reports/salesByRegion';
 import type { ReportDataset, ReportDatasetEntry } from '../../../contracts/sheet';
@@ -130,6 +131,7 @@ test.each(['phone', 'pc'] as const)(
         const buttons = document.querySelectorAll<HTMLElement>('.lm-modal-open .lm-modal-confirm button');
         [...buttons].find(({ textContent }) => textContent === name)!.click();
       });
+    book.data.changeData(() => book.data.cols.setWidth(0, 140));
     await refresh();
     await book.refresh();
     expect(document.querySelector('.lm-modal-open .lm-modal-confirm')).toBeNull(); // nothing would be lost
@@ -142,3 +144,19 @@ test.each(['phone', 'pc'] as const)(
     await expect.poll(text).toBe(before);
   },
 );
+
+test('whoever filters what he has filled in is asked once he is done with the filter', async () => {
+  const { config, data } = salesByRegion[0]!.setting as Setting;
+  const row = { region: 'East', city: 'Rome', quantity: 3, amount: 30 };
+  const onUpdateData = async () => [{ name: 'orders', response_data: [row] }];
+  book = spreadsheet(stage, { mode: 'edit', onUpdateData }, config, data.dataConfig);
+  await book.refresh();
+  book.sheet.dataSetCellText('42', 'finished', 2, 3);
+  book.sheet.trigger('icon-click', book.data.getCell(1, 1)!, 1, 1, 'filter');
+  await userEvent.keyboard('Oslo{Enter}');
+  const question = () => document.querySelector('.lm-modal-open .lm-modal-confirm');
+  await expect.poll(() => question()?.textContent).toContain('已填写的内容将丢失');
+  expect(book.data.getCellTextOrDefault(2, 3)).toBe('42');
+  question()!.querySelector('button')!.click();
+  expect(book.isHeaderInUse(1, 1)).toBe(false);
+});

@@ -100,7 +100,7 @@ export class Spreadsheet extends Workbook {
   /** Counts what was asked for: answers that come late are left. */
   private asked = 0;
   private isEnded = false;
-  /** Whether anything was changed since the sheets came. */
+  /** Whether anything was filled in since the sheets came. */
   private isFilledIn = false;
   private choices: Promise<void> | undefined;
   private closeFilter: (() => void) | undefined;
@@ -127,7 +127,7 @@ export class Spreadsheet extends Workbook {
     }
     this.sheet.on('icon-click', (cell, ri, ci, kind) => void this.onHeaderIcon(cell, ri, ci, kind));
     this.sheet.on('change', () => {
-      this.isFilledIn = true;
+      this.isFilledIn ||= this.datas.some(({ changes }) => changes.hasWritten);
     });
   }
 
@@ -505,7 +505,7 @@ export class Spreadsheet extends Workbook {
 
   private async onHeaderIcon(cell: SheetCell, ri: number, ci: number, kind: string): Promise<void> {
     const datacell = this.getLinkDataCell(cell, ri, ci);
-    if (!datacell || (this.isWrittenIn && !(await this.mayBeginAnew()))) return;
+    if (!datacell) return;
     if (kind === 'filter') {
       const { value, data_type } = datacell.bindObj;
       this.filterCell[value] ??= {
@@ -517,9 +517,14 @@ export class Spreadsheet extends Workbook {
         header_r: ri,
         header_c: ci,
       };
-      this.closeFilter = askHeaderFilter(this.filterCell[value], () => void this.funRender());
+      this.closeFilter = askHeaderFilter(
+        this.filterCell[value],
+        () => this.mayBeginAnew(),
+        () => void this.funRender(),
+      );
       return;
     }
+    if (this.isWrittenIn && !(await this.mayBeginAnew())) return;
     const { headerState } = this;
     const others = headerState.sortCell.filter(({ row, col }) => row !== ri || col !== ci);
     headerState.sortCell = [{ row: ri, col: ci, datacell, sort: kind }, ...others];
