@@ -21,10 +21,16 @@ export const scopeOf = (rule: ReactionRule, path: DataPath, values: Json) => ({
   $fn: functionLibrary,
 });
 
-/** Authors who reckon with 100 have the number that stands before the sign, unless they only divide by it or compare with it. */
+/** Where 100 says nothing of a result: in texts, in comparisons, and where it only rounds, as in "ROUND(x * 100) / 100". */
+const OTHER_USES = /'[^']*'|"[^"]*"|[<>=]\s*100\b|\b100\s*[<>=!]|\*\s*100\s*(?:,\s*0\s*)?\)\s*\/\s*100\b/g;
+
+/** What still is a percentage once it is divided by 100: that of another one, or what is multiplied by 100 in the end. */
+const STAYS_PERCENT = /\*(?!\s*(?:100\b|0?\.\d))|\/\s*\(|\*\s*100\b(?!.*\/\s*100\b)/s;
+
+/** Authors who reckon with 100 have the number that stands before the sign, and those who divide by it a share. */
 function givesPercent(formula: string): boolean {
-  const reckoned = formula.replace(/[<>=]\s*100\b|\b100\s*[<>=!]/g, '');
-  return /\b100\b/.test(reckoned) && /(?<!\/\s*)\b100\b|[*/](?!\s*100\b)/.test(reckoned);
+  const reckoned = formula.replace(OTHER_USES, '');
+  return /\/\s*100\b/.test(reckoned) ? STAYS_PERCENT.test(reckoned) : /\b100\b/.test(reckoned);
 }
 
 /** What a rule computes for the value of its field, as the field would store it if somebody had typed it there. */

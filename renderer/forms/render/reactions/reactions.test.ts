@@ -236,6 +236,11 @@ test.each<[formula: string, field: FormField, given: Json, stored: unknown]>([
   ['$deps.x / 100', percent, { x: 1 }, '1%'],
   ['$deps.x >= 100 ? 1 : $deps.x / 100', percent, { x: 35 }, '35%'],
   ['$deps.x * 30 / 100', percent, { x: 80 }, '24%'],
+  ['$deps.x / 100 * 0.3', percent, { x: 80 }, '24%'],
+  ['$fn.ROUND($deps.x / 160 * 100, 0) / 100', percent, { x: 60 }, '38%'],
+  ['$fn.MIN($deps.x, 100) / 100', percent, { x: 60 }, '60%'],
+  ['100 - $deps.x', percent, { x: 60 }, '40%'],
+  ['$deps.x ? $deps.x / 160 : "100%"', percent, { x: 60 }, '37.5%'],
   ['$fn.ROUND($deps.x / 160 * 10000, 0) / 100', percent, { x: 60 }, '37.5%'],
   ['$deps.x * 2', percent, { x: '60%' }, '120%'],
 ])('what "%s" gives is stored as its field %o stores it', (formula, own, given, stored) => {
