@@ -4,7 +4,7 @@ import { fileNameIn, questionIn } from './fileWish';
 import { begin, finish, type Say, type Script, type Stage, sayIn, type Texts, usage, useDevice } from './stage';
 
 /** How well a text must fit where its reader has not chosen what to search. */
-const LEAST_SCORE = 0.35;
+const LEAST_SCORE = 0.5;
 
 /** The rows behind an answer, as the tool tells them that has read them. */
 export const toldRows = ({ table, text }: FigureAnswer): string =>
@@ -159,11 +159,10 @@ export const conversation: Script = async (run, stage) => {
     }
     return answer.chart ? finishWithCharts(run, step, [answer]) : finish(run, step);
   }
-  // Of a question about figures the documents must explain what the data don't.
-  const searched = question ? question.unknown.join(' ') : message;
-  const isSearched = new Wording(searched).topics.length > 0;
-  const isDated = question?.measures.length && question.period;
-  if (isSearched && !isDated && (await tellPassage(run, step, stage, searched, language))) return undefined;
+  // No document has the figures that somebody asks for, or what the data sheets know by name.
+  const isSearched = new Wording(message).topics.length > 0;
+  const asksFigures = question && (question.measures.length || question.period || !question.unknown.length);
+  if (isSearched && !asksFigures && (await tellPassage(run, step, stage, message, language))) return undefined;
   const unknown = question?.unknown.map((words) => `“${words}”`).join(say('、', ', '));
   const reason = unknown
     ? say(

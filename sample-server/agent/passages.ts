@@ -1,6 +1,6 @@
 import { otherName, Wording } from './figures';
 
-/** What a question is about: its words, and each two neighbouring Chinese characters. */
+/** What a question is about: its words, and each two neighbouring Chinese characters. A single one says nothing. */
 function termsOf(question: string): string[] {
   const told = new Wording(question).topics.join(' ') || question;
   const terms = told.toLowerCase().match(/\p{Script=Han}+|[\p{L}\d]+/gu) ?? [];
@@ -8,9 +8,7 @@ function termsOf(question: string): string[] {
     ...new Set(
       terms.flatMap((term) => {
         if (!/\p{Script=Han}/u.test(term)) return term.length > 3 ? term.replace(/(?:ies|es|s|y)$/, '') : term;
-        return term.length < 3
-          ? term
-          : Array.from({ length: term.length - 1 }, (_, place) => term.slice(place, place + 2));
+        return Array.from({ length: term.length - 1 }, (_, place) => term.slice(place, place + 2));
       }),
     ),
   ];

@@ -27,8 +27,8 @@ const SMALL_WORDS: Texts = {
 };
 /** Words that only ask, for whoever looks for what a question is about. */
 const ASKING_WORDS: Texts = {
-  zh: '不含|除了?|以外|超过|大于|小于|高于|以[上下前后来]|之[前后]|截至|[自起前后底不]|多少|为什么|原因|解释|多久|何时|什么时候|哪[天年]?|怎么办?|还|也|再|到|从|把|并|个',
-  en: "until|since|before|after|over|under|above|below|between|except|excluding|without|not|no|more|less|last|next|first|why|when|long|often|soon|many|much|about|as|if|some|may|can|could|would|will|should|need(?:s|ed)?|takes?|like|want|let|say|explain|reasons?|than|then|also|so|now|up|out|into|be|been|by|on|at|to|from|with|and|or|each|every|all|per|number|values?|results?|figures?|ones?|i've|doing|come|came|changed?|hey|good|morning|some(?:body|one)|t",
+  zh: '不含|除了?|以外|超过|大于|小于|高于|以[上下前后来]|之[前后]|截至|[自起前后底不]|多少|为什么|原因|解释|多久|何时|时候|哪[天年]?|怎么办?|还|也|再|到|从|把|并|个',
+  en: "until|since|before|after|over|under|above|below|between|except|excluding|without|not|no|more|less|last|next|first|why|when|long|often|soon|many|much|about|as|if|some|may|can|could|would|will|should|need(?:s|ed)?|takes?|like|want|let|say|spend|belongs?|explain|reasons?|than|then|also|so|now|up|out|into|be|been|by|on|at|to|from|with|and|or|each|every|all|per|number|values?|results?|figures?|ones?|i've|doing|come|came|changed?|hey|good|morning|some(?:body|one)|t",
 };
 const everywhere = (texts: Texts) => new RegExp(said(texts).source, 'gu');
 const SMALL = everywhere(SMALL_WORDS);

@@ -67,7 +67,10 @@ export const spokenMeasures: Readonly<Record<number, readonly SpokenMeasure[]>> 
   [departmentTable.id]: [
     {
       ...{ field: '人数', aggregate: 'sum', name: '人数' },
-      words: { zh: '(?:多少[个名]?)?员工(?:人数|总?数)?|多少人', en: '(?:how many )?(?:people|employees|staff)' },
+      words: {
+        zh: '多少[个名]?员工|员工(?:人数|总?数)|多少人',
+        en: '(?:how many|number of) (?:people|employees|staff)',
+      },
     },
   ],
   [instrumentSales.id]: [
