@@ -40,7 +40,7 @@ import {
 import { takeSnapshot } from './snapshot';
 import { type FieldError, type FormState, mergeField, stateKey } from './store';
 import { fillDefaults, valueTemplateOf } from './values/defaults';
-import { isTypedText, kindOf } from './values/kind';
+import { hadToStayEmpty } from './values/kind';
 import { RemoteOptions } from './values/remoteOptions';
 import { runWatchers, type Watcher } from './values/watchers';
 
@@ -197,13 +197,12 @@ export class FormEngine {
   }
 
   /**
-   * An opened record keeps its values, and what it lacks, but for what somebody had to leave empty since he doesn't see all that
-   * it is computed from: only where people type a text they may have emptied it. A default without a source fills only what is
-   * empty.
+   * An opened record keeps its values, and what it lacks, but for what somebody had to leave empty. A default without a source
+   * fills only what is empty.
    */
   readonly #mayWrite: MayWrite = ({ rule, field }, path, value) => {
     const present = readPath(this.#values, path);
-    if (present === '' && (field.readOnly === true || !isTypedText(kindOf(field)))) return true;
+    if (present === '' && hadToStayEmpty(field)) return true;
     if (!this.#start.isNew && isEqual(present, value)) this.#computed.set(rowPathText(path), value);
     return this.#start.isNew && (sourcesOf(rule).length > 0 || isMissing(present));
   };

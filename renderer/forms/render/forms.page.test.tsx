@@ -188,7 +188,7 @@ test('what is said about an empty total does not cover the field in which somebo
   expect(document.elementFromPoint(x + 5, y + height - 2)).toBe(quantity.element());
 });
 
-test('a margin and a level that were left empty for a hidden price are filled in, and a text that was emptied stays so', async () => {
+test('a margin and a level that were left empty for a hidden price are filled in, and what people have emptied stays so', async () => {
   const formula = (value: string) => rule({ value }, 'price');
   const schema = form({
     price: text('单价', { type: 'number', widget: 'inputNumber' }),
@@ -199,12 +199,20 @@ test('a margin and a level that were left empty for a hidden price are filled in
       reactions: formula('{{ $deps.price > 5 ? "高" : "低" }}'),
     }),
     remark: text('备注', { reactions: formula('{{ $deps.price + "元" }}') }),
+    memo: text('说明', { reactions: formula('{{ $deps.price + "元" }}') }),
+    discount: text('折扣', {
+      widget: 'select',
+      enum: ['', '九折'],
+      enumNames: ['无', '九折'],
+      reactions: formula('{{ $deps.price > 5 ? "九折" : "" }}'),
+    }),
   });
-  const { instance, draw } = open(schema);
-  instance.setValues({ price: 10, margin: '', level: '', remark: '' });
+  const { instance, draw } = open(applyFieldRights(schema, { memo: 'readonly' }));
+  const emptied = { remark: '', memo: '', discount: '' };
+  instance.setValues({ price: 10, margin: '', level: '', ...emptied });
   draw();
   await expect.element(page.getByText('高')).toBeVisible();
-  expect(await instance.submit()).toEqual({ price: 10, margin: '20%', level: '高', remark: '' });
+  expect(await instance.submit()).toEqual({ price: 10, margin: '20%', level: '高', ...emptied });
 });
 
 test('a computed value is written when its result changes, not when its record is opened', async () => {

@@ -111,7 +111,7 @@ export type FieldRights = Readonly<Record<string, unknown>>;
 
 /**
  * The form as somebody with limited rights sees it. What is hidden from them keeps its values: `keepsValue` tells the
- * form, which drops those that a rule hides.
+ * form, which drops those that a rule hides, and `othersWrite` that a value which they only read may be typed.
  */
 export function applyFieldRights(schema: FormSchema, rights: FieldRights): FormSchema {
   if (!Object.keys(rights).length) return schema;
@@ -137,7 +137,7 @@ export function applyFieldRights(schema: FormSchema, rights: FieldRights): FormS
     if (isUnseen(field, path)) {
       return { ...field, hidden: true, keepsValue: true, required: false, reactions: formulasOf(field) };
     }
-    return rightTo(path) === 'readonly' ? { ...field, readOnly: true } : field;
+    return rightTo(path) === 'readonly' ? { ...field, readOnly: true, othersWrite: field.readOnly !== true } : field;
   };
   return { ...schema, properties: mapFields(schema.properties, limit)! };
 }

@@ -24,9 +24,9 @@ const schema: FormSchema = {
   properties: {
     note: { type: 'string', title: '说明' },
     customer: { type: 'object', title: '客户', properties: { name: { type: 'string' }, phone: { type: 'string' } } },
+    total,
     price: number('单价'),
     rows: rows as FormField,
-    total,
   },
 };
 
@@ -79,13 +79,18 @@ test('what two people have changed in one record is counted together, and each k
   expect([await saved, stored.data.price, handle.form!.getFieldValue('price')]).toEqual([false, 7, 5]);
 });
 
-test('a total that a colleague had to leave empty is computed by whoever sees all of it, with what that one has changed', async () => {
-  const before = { note: '', price: 2, rows: [{ count: 1 }], total: 2 };
+test.each<[what: string, price: number, own: Json[], theirs: Json, total: number]>([
+  ['had to leave empty counts with what he has changed', 2, [{ count: 1 }], { price: 8, total: '' }, 8],
+  ['has typed in place of the computed one stays', 2, [{ count: 1 }], { price: 10, total: 9 }, 9],
+  ['could compute only now counts with the rows of both', 0, [{ count: 3 }], { price: 10, total: 10 }, 30],
+])('a total that a colleague %s', async (_what, price, own, theirs, sum) => {
+  const before = { price, rows: [{ count: 1 }], total: price };
   const { stored, handle } = open(before);
   await expect.element(page.getByLabelText('单价')).toBeVisible();
   handle.form!.setValues(before);
-  handle.form!.enterValue('note', '加急');
-  Object.assign(stored.data, { rows: [{ count: 4 }], total: '' });
+  handle.form!.enterValue('customer.name', '乙');
+  handle.form!.enterValue('rows', own);
+  Object.assign(stored.data, theirs);
   expect(await handle.submit!()).toBe(true);
-  expect(stored.data).toMatchObject({ note: '加急', rows: [{ count: 4 }], total: 8 });
+  expect(stored.data).toMatchObject({ ...theirs, rows: own, total: sum });
 });

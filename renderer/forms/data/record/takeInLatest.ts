@@ -1,5 +1,6 @@
 import isEqual from 'lodash/isEqual';
 import mapValues from 'lodash/mapValues';
+import sortBy from 'lodash/sortBy';
 import type { FormField, FormRecord, FormSchema } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { type Join, joinLists, joinRecords, joinWhole } from '../../../kernel/join';
@@ -7,7 +8,10 @@ import { getFormDataDetailAPI } from '../../../services/form';
 import { failureStatus } from '../../../shell/core/failures';
 import { arrivedIn } from '../../../shell/ui/saving/lostAnswers';
 import type { FormInstance } from '../../render/formInstance';
+import { withFormulas } from '../../render/reactions/withFormulas';
 import { cleanFormValues } from '../../render/schema/clean';
+import { flatSchemaOf } from '../../render/schema/flat';
+import { hadToStayEmpty } from '../../render/values/kind';
 import { isGroup, isRowTable, valuesOf } from '../model/fields';
 import { leftRecord } from './leftRecord';
 
@@ -49,12 +53,18 @@ export async function takeInLatest(form: FormInstance, schema: FormSchema, known
   const begun = { ...known.data, ...arrivedIn(leftRecord(form_id, id), latest.data) };
   const [before, theirs] = [plain({ ...known, data: begun }), plain(latest)];
   const mine = cleanFormValues(form.getFieldsValue(true));
-  // What a colleague had to leave empty comes first: it may be computed here from what he has changed.
-  const isFilled = (key: string) => Number(theirs[key] !== '');
-  const changed = Object.keys({ ...before, ...theirs })
-    .filter((key) => !isEqual(before[key], theirs[key]))
-    .sort((one, other) => isFilled(one) - isFilled(other));
   const fieldOf = (key: string): FormField => (Object.hasOwn(schema.properties, key) && schema.properties[key]) || {};
+  /** What the form computes from a colleague's values comes first, to be computed anew here, and what he typed over that last. */
+  const turnOf = (key: string): number => {
+    const { [key]: value, ...others } = theirs;
+    const computed = withFormulas(others, flatSchemaOf(schema))[key];
+    if (computed === undefined) return 1;
+    return isEqual(value, computed) || (value === '' && hadToStayEmpty(fieldOf(key))) ? 0 : 2;
+  };
+  const changed = sortBy(
+    Object.keys({ ...before, ...theirs }).filter((key) => !isEqual(before[key], theirs[key])),
+    turnOf,
+  );
   const clashing = changed.filter((key) => {
     const { value, clashes } = joinOf(fieldOf(key))(before[key], mine[key], theirs[key]);
     if (!isEqual(value, mine[key])) form.enterValue(key, value);

@@ -64,9 +64,16 @@ export function peopleOf(kind: Pick<ValueKind, 'widget'>, names: DisplayNames): 
   return organisation && ((organisation === 'member' ? names.userMap : names.deptNameMap) ?? {});
 }
 
-/** People type a text there, and can empty it again. */
-export const isTypedText = ({ dataType, widget }: Pick<ValueKind, 'dataType' | 'widget'>): boolean =>
-  dataType === 'text' && /input|text/i.test(widget);
+/**
+ * Whether an empty text in a computed field is what somebody had to leave there, since he doesn't see all that it is computed
+ * from. Where people type a text, or can choose none, they may have emptied it.
+ */
+export function hadToStayEmpty(field: FormField): boolean {
+  if (field.readOnly === true && field.othersWrite !== true) return true;
+  const { dataType, widget, options } = kindOf(field);
+  const isTyped = dataType === 'text' && /input|text/i.test(widget);
+  return !isTyped && !options.some(({ value }) => value === '');
+}
 
 /** It holds texts such as "35%". */
 export const isPercent = ({ widget }: Pick<ValueKind, 'widget'>): boolean => /^percentslider$/i.test(widget);
