@@ -98,8 +98,10 @@ test('what has no value is one group, and cells keep what they have without subt
   expect(rows[0]!.cells[1]).toMatchObject({ element: 'barcode', valueType: 12, PenetrateDict: { order: 7 } });
 });
 
-test('without data the rows that close everything are left', () => {
+test('without data the rows that close everything are left, and none of an invoice', () => {
   const cells = { A1: 'head', A2: by('region'), B2: by('city'), C2: sum('amount'), B3: 'sum', A4: 'all', C4: {} };
-  const record = expand(sketch(cells, { groups: [{ range: 'A1:C4' }] }), table('region city amount'));
-  expect(shown(record)).toEqual(['head - -', 'all - ']);
+  const linesOf = (paging?: { type: number }) =>
+    shown(expand(sketch(cells, { groups: [{ range: 'A1:C4' }], paging }), table('region city amount')));
+  expect(linesOf()).toEqual(['head - -', 'all - ']);
+  expect(linesOf({ type: 3 })).toEqual(['head - -']);
 });

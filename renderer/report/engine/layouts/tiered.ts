@@ -39,9 +39,10 @@ export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | 
   const { templateRows, dataRow, lastDataRow, dimensions, isAlone } = shape;
 
   const below = templateRows.filter(({ index }) => index > lastDataRow);
-  const outermost = rows.shown.rowCount > 0 ? outermostLayer(below, rows.plan, model) : ALL;
+  const outermost = outermostLayer(below, rows.plan, model);
+  const hasRows = rows.shown.rowCount > 0;
   const summaries = isAlone
-    ? below.map((row) => ({ row, layer: row.cells.length > 0 ? outermost : ALL }))
+    ? below.map((row) => ({ row, layer: hasRows && row.cells.length > 0 ? outermost : ALL }))
     : summaryRows(below, dimensions, outermost);
   const layers = layersOf(rows, dimensions);
   const writer = new RegionWriter(cells, startRow);
