@@ -821,7 +821,7 @@ test('a choice that was taken back does not come back into a group that a collea
 });
 
 test('plain values that a rule offers show after none, under the names that the field has for them', async () => {
-  const reactions = rule({ dataSource: "{{ $deps.kind ? ['b', '其他'] : [] }}" }, 'kind');
+  const reactions = rule({ dataSource: "{{ $deps.kind ? ['b', $deps.kind === 'xy' ? 'a' : '其他'] : [] }}" }, 'kind');
   const choice = text('等级', { widget: 'radio', enum: ['a', 'b'], enumNames: ['甲', '乙'], reactions });
   open(form({ kind: text('类型'), choice })).draw();
   const offered = () =>
@@ -833,4 +833,6 @@ test('plain values that a rule offers show after none, under the names that the 
   expect(offered()).toEqual([]);
   await box('类型').fill('x');
   await expect.poll(offered).toEqual(['乙', '其他']);
+  await box('类型').fill('xy');
+  await expect.poll(offered).toEqual(['乙', '甲']);
 });

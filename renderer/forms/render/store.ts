@@ -36,8 +36,9 @@ export const stateKey = (key: string): string => key.replace(/\[\]$/, '').replac
 function namesOfChoices(field: FormField, change: Json): Pick<FormField, 'enumNames'> | undefined {
   const hasNames = Array.isArray(field.enumNames) || Array.isArray(field.props?.options);
   if (!hasNames || !Array.isArray(change.enum) || change.enumNames || recordOf(change.props).options) return undefined;
-  const known = new Map(optionsOf(field).map(({ value, label }) => [value, label]));
-  const names = change.enum.map((value) => known.get(value));
+  const known = new Map(optionsOf(field).map(({ value, label }) => [String(value), label]));
+  if (known.size === 0) return undefined; // names alone are those of what a rule offers
+  const names = change.enum.map((value) => known.get(String(value)));
   return { enumNames: names.some((name) => name !== undefined) ? names : undefined };
 }
 

@@ -2,11 +2,12 @@ import { expect, test } from 'vitest';
 import type { FormField } from '../../../contracts/form';
 import type { FormLayout } from '../context';
 import { computeLabelFieldCols, getFieldSpan } from '../field/layout';
+import { mergeField } from '../store';
 import { applyBindOnLoad, applyBindOnSubmit, parseBindPath } from './bind';
 import { cleanFormValues } from './clean';
 import { flatSchemaOf } from './flat';
 import { removeHiddenValues } from './hidden';
-import { filterHiddenOptions, stillChosen } from './options';
+import { filterHiddenOptions, optionsOf, stillChosen } from './options';
 import { orderedFields } from './order';
 import { flatKeyOf, parsePath, readPath, resolveFieldPaths, toSchemaTreePath, writePath } from './paths';
 import { buildRequiredRule, fieldRules } from './required';
@@ -207,4 +208,14 @@ test.each([
   [[['east', 'sh'], ['north', 'bj'], ['south']], true, [['east', 'sh'], ['south']]],
 ])('of the choice %j (way through a tree: %s) %j is left', (value, isCascader, left) => {
   expect(stillChosen(value, regions, isCascader)).toEqual(left);
+});
+
+test.each<[what: string, field: FormField, labels: string[]]>([
+  ['their own names', { enum: ['3', '2', '1'], enumNames: ['三', '二', '一'] }, ['一', '二']],
+  ['those of the options', { props: { options: [{ value: '2', label: '二' }] } }, ['1', '二']],
+  ['names that wait for them', { enumNames: ['一', '二'] }, ['一', '二']],
+  ['no names', {}, ['1', '2']],
+])('choices that a rule offers as numbers show %s', (_what, field, labels) => {
+  const offered = optionsOf(mergeField(field, { enum: [1, 2], props: { options: undefined } }));
+  expect(offered).toEqual(labels.map((label, place) => ({ value: place + 1, label })));
 });
