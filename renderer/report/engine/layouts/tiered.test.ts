@@ -100,8 +100,8 @@ test('what has no value is one group, and cells keep what they have without subt
 
 test('without data the rows that close everything are left, and none of an invoice', () => {
   const cells = { A1: 'head', A2: by('region'), B2: by('city'), C2: sum('amount'), B3: 'sum', A4: 'all', C4: {} };
-  const linesOf = (paging?: { type: number }) =>
+  const linesOf = (paging?: { type: 3 }) =>
     shown(expand(sketch(cells, { groups: [{ range: 'A1:C4' }], paging }), table('region city amount')));
   expect(linesOf()).toEqual(['head - -', 'all - ']);
-  expect(linesOf({ type: 3 })).toEqual(['head - -']);
+  expect(linesOf({ type: 3 })).toEqual(['head']);
 });
