@@ -544,7 +544,8 @@ const isPartOf = (part: Json, whole: Json): boolean =>
  * For each row of a list the stored row that it was. Rows have no names, but they keep their order, and new ones come last:
  * those that share most belong together, if that is half of what they have, or the value that nobody could write there. What
  * is computed changes with the rest: that it is another value says nothing. A single row that is left between two others is
- * the one that was there; at the end it may be new, and is if it shares nothing.
+ * the one that was there; at the end it may be new, and is if it shares nothing. Where as many rows came as there were, they
+ * rather are in their places.
  */
 function rowsBefore(
   rows: readonly unknown[],
@@ -563,9 +564,10 @@ function rowsBefore(
     const shared = sharedBy(place, at);
     const keys = Object.keys(recordOf(left[place])).filter((key) => shared.includes(key) || !computed.includes(key));
     // Of a single value nothing is left once it has changed.
-    const isAlone = keys.length === 1 && rows.length === stored.length && place === at;
+    const isInPlace = rows.length === stored.length && place === at;
+    const isAlone = keys.length === 1 && isInPlace;
     const isLike = 2 * shared.length >= keys.length || shared.includes(fixed) || isAlone;
-    return isLike ? shared.length + (shared.length === keys.length ? 2 : 1) : 0;
+    return isLike ? shared.length + (shared.length === keys.length ? 2 : 1) + (isInPlace ? 0.5 : 0) : 0;
   };
   /** What the rows from a place on can share with the stored ones from there on. */
   const best = Array.from({ length: left.length + 1 }, () => new Array<number>(storedLeft.length + 1).fill(0));

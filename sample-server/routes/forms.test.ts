@@ -336,6 +336,7 @@ test('a hidden price stays with a line whose amount changes with its quantity, o
   for (const changed of [
     [first, { ...other, product: 'N' }, { ...third, quantity: 9, amount: '' }],
     [first, second, { ...third, ...other }],
+    [{ ...first, product: 'B', quantity: 9, amount: '' }, { ...second, quantity: 7, amount: '' }, third],
   ]) {
     await call('PATCH', path, { data: { lines } });
     await call('PATCH', path, { data: { lines: changed } }, 'chenhao');
