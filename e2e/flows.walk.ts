@@ -45,6 +45,9 @@ walk(
     const main = await client.logIn(server);
     await main.getByRole('link', { name: '数据空间' }).or(main.getByText('数据空间')).first().click();
     await main.getByText('自动化流程').first().click();
+    await button(main.getByRole('row', { name: /订单同步 字段样例/ }), '手动运行').click();
+    await main.getByRole('dialog', { name: '手动运行 · 订单同步' }).waitFor(); // one of three
+    await button(main.getByRole('dialog'), '取消').click();
     await main.getByRole('tab', { name: '执行日志' }).click();
     const failed = main.getByRole('row', { name: /订单同步.*失败/ }).first();
     await failed.getByRole('button', { name: '详情' }).click();

@@ -14,6 +14,8 @@ interface Start {
   fields: FieldSchema[];
   /** Empty when there is nothing to run. */
   flowId: Id;
+  /** Of a scene's flows one is run: this tells which. */
+  name?: string;
   /** How many of its steps hold changes that the server doesn't have. */
   unsaved?: number;
 }
@@ -72,7 +74,7 @@ export function ManualRun({ ref }: { ref?: Ref<ManualRunHandle> }) {
     <>
       <BasicModal
         open={isOpen}
-        title={t('manualRun')}
+        title={[t('manualRun'), start?.name].filter(Boolean).join(' · ')}
         okText={t('startRun')}
         onOk={run}
         onCancel={() => setOpen(false)}

@@ -147,7 +147,7 @@ export function SceneList() {
         permission: f_kr_flow_run,
         async onClick({ id, flows }) {
           const fields = await getImplementManualFieldsAPI({ id });
-          manualModal.current?.openFn({ fields, flowId: flows[0]?.id ?? '' });
+          manualModal.current?.openFn({ fields, flowId: flows[0]?.id ?? '', name: flows[0]?.label });
         },
       },
       {
