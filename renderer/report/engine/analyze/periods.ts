@@ -1,5 +1,6 @@
 import { holdsCell } from '../../../kernel/cells/addresses';
 import { sheetsIn } from '../../../kernel/cells/references';
+import { readColumnDate } from '../../../kernel/dates';
 import { PeriodDates, periodField, recordField, type ShownColumn } from '../data/periods';
 import type { DataStore } from '../data/store';
 import type { SheetModel, TemplateCell } from '../read/model';
@@ -49,6 +50,19 @@ const shownColumns = ({ model, store }: OpenedSheet): ShownColumn[] =>
     }),
   );
 
+/** Dates that somebody has typed below each other, as those of a budget. */
+function typedColumns({ model }: OpenedSheet): ShownColumn[] {
+  const columns = new Map<number, unknown[]>();
+  for (const { col, text } of model.rows.flatMap(({ cells }) => cells)) {
+    if (typeof text !== 'string' || !readColumnDate(text)) continue;
+    columns.set(col, columns.get(col) ?? []);
+    columns.get(col)!.push(text);
+  }
+  return [...columns.values()].flatMap((dates) =>
+    dates.length > 1 ? { column: { at: (row) => dates[row] }, rowCount: dates.length, isGrouped: false } : [],
+  );
+}
+
 /** Sheets between which formulas lead, also by way of others, have one date for each month. */
 export function shareDates(sheets: readonly OpenedSheet[]): void {
   const byName = new Map(sheets.map((sheet) => [sheet.model.name.toLowerCase(), sheet]));
@@ -61,7 +75,9 @@ export function shareDates(sheets: readonly OpenedSheet[]): void {
     }
   }
   for (const all of new Set(joined.values())) {
-    const dates = new PeriodDates(() => sheets.filter((sheet) => all.has(sheet)).flatMap(shownColumns));
+    const dates = new PeriodDates(() =>
+      sheets.filter((sheet) => all.has(sheet)).flatMap((sheet) => [...shownColumns(sheet), ...typedColumns(sheet)]),
+    );
     for (const { store } of all) store.dates = dates;
   }
 }

@@ -45,7 +45,7 @@ function dayOf(period: unknown, isLast: boolean): unknown {
 
 /** What cells show of a dataset. */
 export interface ShownColumn {
-  column: Column;
+  column: Pick<Column, 'at'>;
   rowCount: number;
   /** As months, quarters or years, and not as it stands. */
   isGrouped: boolean;

@@ -453,6 +453,7 @@ test.each([
   ['its first day', DAILY, '', '2026-01-01 2026-02-01 2026-03-01'],
   ['that of its book, also while the last month runs', RUNNING, '', RUNNING],
   ['that of a book in another sheet', DAILY, BOOK, `${BOOK} 2026-03-31`],
+  ['that of a book that somebody has typed', DAILY, '', `${BOOK} 2026-03-31`, `=${IN_BOOKS}+COUNTIF(Typed!B:B,A1)`],
   ['that of a list which begins its months', '2026-01-31', '2026-01-01 2026-02-01', '2026-01-01'],
   [
     'its first day, whatever stands in a sheet without a formula to it',
@@ -469,8 +470,9 @@ test.each([
   const months = sketch(cells, { ...formats, dataSources, groups: [{ range: 'A1:B1' }] });
   const plans = sketch({ A1: list('day@plans'), B1: `=${IN_PLANS}` }, { name: 'Plans', dataSources });
   const books = sketch({ A1: list('day@books') }, { name: "Year's books", dataSources });
+  const typed = sketch({ B1: 'Month', B2: '2026-01-31', B3: '2026-02-28' }, { name: 'Typed' });
   const data = { orders: rows(days), plans: rows('2026-01-01 2026-02-01'), books: rows(listed) };
-  const [sheet] = processReportToSpreadData(report(months, plans, books), data, {});
+  const [sheet] = processReportToSpreadData(report(months, plans, books, typed), data, {});
   expect(
     shown(sheet!)
       .map((line) => line.split(' ', 1)[0])
