@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useId } from 'react';
 import { readLeftWork } from '../../../shell/core/leftWork';
 import { useWayBack } from '../../../shell/ui/hooks/useOverlay';
 import { confirmLeaving } from '../../../shell/ui/hooks/useUnsavedChanges';
@@ -10,21 +10,24 @@ import { EditModal, type EditModalProps } from './EditModal';
 import { findLeftRecord } from './leftRecord';
 
 /** The phone's way back leads from a record to the list, and from its editor to the record. */
-function WayBack() {
+function WayBack({ id }: { id: string }) {
   const table = useRecordsTable();
   useWayBack(
     useTable((state) => state.detail !== undefined),
     table.closeDetail,
+    `record${id}`,
   );
   useWayBack(
     useTable((state) => state.editing !== undefined),
     async () => (await confirmLeaving()) && table.closeEditor(),
+    `editor${id}`,
   );
   return null;
 }
 
 /** The dialogs of a records table. Each opens with a form of its own. */
 export function RenderTableModals(props: EditModalProps & { isPhone: boolean }) {
+  const id = useId();
   const editing = useTable((state) => state.editing);
   const isImporting = useTable((state) => state.isImporting);
   const hasDetail = useTable((state) => state.detail !== undefined);
@@ -42,7 +45,7 @@ export function RenderTableModals(props: EditModalProps & { isPhone: boolean }) 
   }, [hasSchema, formId, table]);
   return (
     <>
-      {props.isPhone && <WayBack />}
+      {props.isPhone && <WayBack id={id} />}
       {hasDetail && <DetailPreviewDrawer can={props.can} />}
       {editing && <EditModal {...props} />}
       {isImporting && <ImportDataModal />}

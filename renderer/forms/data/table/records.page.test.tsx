@@ -212,8 +212,11 @@ test('on a phone the way back leads from what was typed to the record, and from 
   const edit = page.getByRole('button', { name: '编辑' }).last();
   await edit.click();
   await page.getByLabelText('名称').last().fill('写了一半');
-  await page.viewport(390, 800); // turned meanwhile
-  await expect.poll(() => router.state.location.state).not.toBeNull();
+  const steps = () => router.state.location.state?.overlay.split(' ').length;
+  for (const size of [390, 1000, 390]) {
+    await page.viewport(size, 800); // turned meanwhile
+    await expect.poll(steps).toBe(2);
+  }
   await expect.element(page.getByRole('button', { name: '继续编辑' })).not.toBeInTheDocument();
   await router.navigate(-1);
   await page.getByRole('button', { name: '继续编辑' }).click();
@@ -225,6 +228,7 @@ test('on a phone the way back leads from what was typed to the record, and from 
   await router.navigate(-1);
   await expect.element(edit).not.toBeInTheDocument();
   await expect.element(page.getByText('第 2 号')).toBeVisible();
+  expect(steps()).toBeUndefined();
   await page.viewport(width, height);
 });
 

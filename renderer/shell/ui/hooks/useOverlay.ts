@@ -1,4 +1,4 @@
-import { useEffect, useId, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
 /**
@@ -24,17 +24,24 @@ export function useOverlay(): [string | undefined, (name: string | undefined) =>
   return [shown, show];
 }
 
+/** What several have entered at once, before the page knows of it. */
+let entered: string | undefined;
+
 /**
  * For what has a state of its own, such as the details of a record: the way back closes what has opened last. `close` may
- * answer false when it stays open. What has no second one beside it gets a name, which it still has after a reload.
+ * answer false when it stays open. By its name it is known again after a reload, and when a phone is turned.
  */
-export function useWayBack(isOpen: boolean, close: () => unknown, name?: string): void {
-  const own = useId();
-  const id = name ?? own;
+export function useWayBack(isOpen: boolean, close: () => unknown, name: string): void {
   const [overlay = '', show] = useOverlay();
-  const isThere = overlay.split(' ').includes(id);
+  const isThere = overlay.split(' ').includes(name);
   const wasThere = useRef(false);
-  const enter = () => show(`${overlay} ${id}`.trim());
+  const enter = () => {
+    entered = `${entered ?? overlay} ${name}`.trim();
+    show(entered);
+    queueMicrotask(() => {
+      entered = undefined;
+    });
+  };
   useEffect(() => {
     if (isOpen && !isThere) enter();
     else if (!isOpen && isThere) show(undefined);
