@@ -28,3 +28,21 @@ test('an import that is stopped writes nothing, and earlier runs had the rows th
   expect(new Set(counts.map(({ count }) => count))).toEqual(new Set([2]));
   await server.close();
 });
+
+test('a schedule waits for an import that runs already, and says what has gone', async () => {
+  const server = createSampleServer();
+  const { tasks } = server.areas.etlTasks;
+  const named = (name: string) => tasks.jobs.find((task) => task.name === name)!;
+  const [customers, schedule] = [named('客户档案'), named('早班数据准备')];
+  tasks.remove([named('订单明细')]);
+  const earlier = tasks.log.length;
+  const run = tasks.run(customers);
+  await tasks.run(schedule);
+  await run;
+  expect(tasks.log.slice(0, tasks.log.length - earlier).map(({ task_name, note }) => [task_name, note])).toEqual([
+    ['每日销售汇总', ''],
+    ['早班数据准备', '其中 1 个任务已被删除'],
+    ['客户档案', ''],
+  ]);
+  await server.close();
+});
