@@ -46,3 +46,26 @@ test('a schedule waits for an import that runs already, and says what has gone',
   ]);
   await server.close();
 });
+
+test.each([
+  [0, '', 15],
+  [2, '客户编号', 75],
+])(
+  'an import into a table that is there leaves its other columns, with update %i',
+  async (update_type, primary_key, rows) => {
+    const server = createSampleServer();
+    const { tasks } = server.areas.etlTasks;
+    const task = tasks.jobs.find(({ name }) => name === '每日销售汇总')!;
+    const table = () => server.store.tables(1).find(({ name }) => name === 'dw_客户档案')!;
+    const { columns } = table();
+    const mapped = (o_name: string, name: string) => ({ o_name, name, data_type: 3, produce_type: 1 }) as const;
+    Object.assign(task, { sheet_type: 1, sheet_name: 'dw_客户档案', update_type, primary_key });
+    task.columns = [mapped('大区', '大区'), mapped('产品类别', '客户编号')];
+    await tasks.run(task);
+    const types = (list: typeof columns) => list.map(({ name, data_type }) => [name, data_type]);
+    expect(types(table().columns)).toEqual(types(columns));
+    const { data } = await server.store.run(1, { sql: 'select count(*) from dw_客户档案', values: [] });
+    expect(data).toEqual([[rows]]);
+    await server.close();
+  },
+);

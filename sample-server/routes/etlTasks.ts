@@ -143,7 +143,7 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
 
   async function copyRows(task: StoredImport, { writes }: Run) {
     const { columns: read, data } = await readSource(task);
-    const { columns = [], sheet_name: name = '', organisation, update_type, primary_key = '' } = task;
+    const { columns = [], sheet_name: name = '', sheet_type, organisation, update_type, primary_key = '' } = task;
     const wanted = columns.filter((column) => column.name);
     if (!name || !wanted.length) throw new Error('没有目标表或字段映射');
     const places = wanted.map(({ o_name }) => read.indexOf(o_name));
@@ -161,12 +161,15 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
         ? await store.run(organisation, { sql: `select * from ${quoted(name)}`, values: [] })
         : undefined;
     const added = { columns: names, data: rows };
+    // A table that was there before keeps its columns, also those that nothing is mapped to.
+    const kept = sheet_type === 1 && known ? known.columns.map((column) => column.name) : [];
+    const titles = [...new Set([...kept, ...names])];
     const all = stored
       ? { ...stored, data: joinRows(stored.columns, stored, added, { update_type: 2, primary_key }) }
-      : added;
+      : { columns: titles, data: rows.map((row) => titles.map((title) => row[names.indexOf(title)] ?? null)) };
     const id = known?.id ?? Math.max(130, ...warehouseIds(organisation)) + 1;
     const typeOf = (title: string) => {
-      const type = wanted.find((column) => column.name === title)?.data_type ?? 3;
+      const { data_type: type = 3 } = [...wanted, ...(known?.columns ?? [])].find((one) => one.name === title) ?? {};
       return type === 4 ? 2 : type;
     };
     store.add({
