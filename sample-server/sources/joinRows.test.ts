@@ -131,6 +131,8 @@ test('a workbook that lacks a column is refused only where nobody can tell which
       { update_type: 2, primary_key: '单号' },
     );
   expect(join([2, 'Z'])).toEqual([...before.slice(0, 2), [2, 'Z', 'c']]);
+  before[2]![1] = '6602.10';
+  expect(join([2, '6602.1'])).toEqual([...before.slice(0, 2), [2, '6602.1', 'c']]);
   const refusal = '主键“1”有多行，而文件缺少“备注”，无法确定更新哪一行';
   expect(() => join([1, 'y'])).toThrow(refusal);
   expect(() => join([1, 'y'], [1, 'X'])).toThrow(refusal);

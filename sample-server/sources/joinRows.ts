@@ -22,17 +22,12 @@ export function joinRows(
   const fresh = placed(added, columns);
   if (update_type === 3) return [...rows, ...fresh];
   if (update_type !== 2) return fresh;
-  const keys = primary_key.split(',').map((name) => {
-    const place = columns.indexOf(name.trim());
-    // "1,001" is the number 1001, but the account 6602.10 is not 6602.1.
-    return { place, isNumber: !rows.some((row) => typeof row[place] === 'string') };
-  });
-  const keyOf = (row: Cell[]) =>
-    JSON.stringify(
-      keys.map(({ place, isNumber }) =>
-        String((isNumber ? amountOf(row[place]) : undefined) ?? row[place] ?? '').trim(),
-      ),
-    );
+  // "1,001" is the number 1001, but the account 6602.10 is not 6602.1.
+  const isNumber = columns.map((_, place) => !rows.some((row) => typeof row[place] === 'string'));
+  const textOf = (cell: Cell | undefined, place: number) =>
+    String((isNumber[place] ? amountOf(cell) : undefined) ?? cell ?? '');
+  const keys = primary_key.split(',').map((name) => columns.indexOf(name.trim()));
+  const keyOf = (row: Cell[]) => JSON.stringify(keys.map((place) => textOf(row[place], place).trim()));
   const old = groupBy(rows, keyOf);
   const next = pk_update_type === 1 ? {} : groupBy(fresh, keyOf);
   const isGiven = columns.map((name) => added.columns.includes(name));
@@ -40,11 +35,7 @@ export function joinRows(
   /** What the workbook says, or would say, of the lines of each key. */
   const partsOf = (all: Record<string, Cell[][]>) =>
     mapValues(all, (lines) =>
-      lines
-        .map((row) =>
-          JSON.stringify(row.map((cell, column) => isGiven[column] && String(amountOf(cell) ?? cell ?? ''))),
-        )
-        .sort(),
+      lines.map((row) => JSON.stringify(row.map((cell, place) => isGiven[place] && textOf(cell, place)))).sort(),
     );
   const [was, will] = isWhole ? [{}, {}] : [partsOf(old), partsOf(next)];
   const unchanged = new Set(Object.keys(will).filter((key) => isEqual(was[key], will[key])));
