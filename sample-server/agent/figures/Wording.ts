@@ -22,7 +22,7 @@ const [TIME, GROUP, OTHER] = ['\x01', '\x02', '\0'];
  * asks for something else than "how much".
  */
 const SMALL_WORDS: Texts = {
-  zh: `谢谢|请问|请|把|帮我|给我|告诉我|看一?下|看看?|一下|我们|我|您|你|想要?|需要|知道|查一?[查下]|查询|统计|计算|算一?算|分析|汇总|列出|显示|展示|说明|多少(?![${GROUP}${OTHER}])|哪一?[个些家种款位](?=[${GROUP}${OTHER}])|什么|怎么样|怎样|如何|谁|好|情况|数据|分别|所有|全部|总共|一共|合计|总计|总额?|钱|以及|公司|表格|表|的|了|呢|吗|吧|是|有|在|(?:和|与|跟|及|按照?|根据|各个?|每[个家位]?)(?!${TIME})|里|中|内|用|[做画](?:成|一?[个张份])?|那么?|只|卖得|买得?`,
+  zh: `谢谢|请问|请|把|帮我|给我|告诉我|看一?下|看看?|一下|我们|我|您|你|想要?|需要|知道|查一?[查下]|查询|统计|计算|算一?算|分析|汇总|列出|显示(?!器)|展示|说明|多少(?![${GROUP}${OTHER}])|哪一?[个些家种款位](?=[${GROUP}${OTHER}])|什么|怎么样|怎样|如何|谁|好|情况|数据|分别|所有|全部|总共|一共|合计|总计|总额?|钱|以及|公司|表格|表|的|了|呢|吗|吧|是|有|在|(?:和|与|跟|及|按照?|根据|各个?|每[个家位]?)(?!${TIME})|里|中|内|用|[做画](?:成|一?[个张份])?|那么?|只|卖得|买得?`,
   en: `i'd like|i would like|i want|i need|can you|could you|can i|may i|how much|work out|add up|as an?|(?:what|how) about|a|an|the|of|for|in|during|(?:by|on|at|to|from|with|and|or|each|every|all)(?! ?${TIME})|per(?= ?${GROUP})|is|are|was|were|do|does|did|has|have|had|me|my|our|us|we|i|you|your|it|its|they|their|them|that|these|those|there|which|what|what's|who|how|please|know|show|tell|give|list|get|see|find|display|calculate|compute|analy[sz]e|summari[sz]e|sum|totals?|overall|altogether|data|any|(?:split|grouped|broken down)(?= by)|make|draw|create|plot|tables?|just|only|company|bought|buys?|s|hi|hello|thanks`,
 };
 /** Words that only ask, for whoever looks for what a question is about. */

@@ -137,6 +137,7 @@ test.each([
   ['上个月卖得最差的5个客户', '五月呢', '2026年5月：销售额最低的是'],
   ['top 5 products last month', 'by orders', 'first by Order count'],
   ['哪些产品低于安全库存', '库存呢', '库存 **6,493**。'],
+  ['上个月各大区的销售额', '成本呢', '2026年6月：成本'],
 ])('after "%s" the question "%s" means "%s"', async (first, next, start) => {
   const { question } = await ask(first);
   expect((await ask(next, 'demo', question)).answer?.text).toContain(start);
@@ -176,6 +177,7 @@ test.each([
   ['上个月卖了多少办公椅', '多少'],
   ['how many products did we sell', 'how many products did we sell'],
   ['过去一年的销售额', '过去一年的销售额'],
+  ['top 10% customers', '10%'],
 ])('"%s" may mean several things', async (message, word) => {
   const question = await figuresOf('demo').read(message, { sheets: [salesOrders.id] });
   expect(question?.unknown).toEqual([word]);
@@ -229,6 +231,7 @@ test.each([
   ['sales of spaceships last month', ['spaceships']],
   ["last month's profit by region", ['profit']],
   ['how much did we spend last month', ['spend']],
+  ['how much does a printer cost', ['how much does a printer cost']],
 ])('"%s" asks for what no sheet has', async (message, unknown) => {
   expect((await ask(message)).question?.unknown).toEqual(unknown);
 });

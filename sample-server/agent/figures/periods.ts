@@ -14,10 +14,10 @@ export interface Period {
   link?: 'and' | 'to';
 }
 
-/** How many of something, for patterns. */
+/** How many of something, for patterns. "The top 10%" are not ten. */
 export const NUMBER: Texts = {
-  zh: '\\d+|[一二两三四五六七八九十]+',
-  en: '\\d+|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve',
+  zh: '\\d+(?![\\d ]*[%％])|[一二两三四五六七八九十]+',
+  en: '\\d+(?![\\d ]*%)|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve',
 };
 const DIGITS: Texts = { zh: '零一二三四五六七八九', en: NUMBER.en };
 const TEN: Texts = { zh: '十', en: 'ten' };

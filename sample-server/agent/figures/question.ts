@@ -261,21 +261,23 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): R
   // "Only Shanghai" goes on with the question before, "Thanks" doesn't.
   const isEmpty = ![...named, ...times, ...units, ...groups, ...chosen].length;
   if (isEmpty && !(isSame && (found.length || words.unknown.length))) return undefined;
+  const goesOn = GOES_ON.test(message.toLowerCase());
   /** The question before, where this one names no other figure, or goes on in so many words. */
-  const isMore = GOES_ON.test(message.toLowerCase()) || (!named.length && !(orders.size && groups.length));
-  const known = isSame && isMore ? before : undefined;
+  const known = isSame && (goesOn || (!named.length && !(orders.size && groups.length))) ? before : undefined;
+  const date = dateOf(columns);
+  /** What another sheet has is asked for the same time. */
+  const last = known ?? (goesOn && date ? before : undefined);
   const compared = all.find(({ wish }) => wish === 'compared');
   const growth = all.find(({ wish }) => wish === 'yearly' || wish === 'before');
   // "The growth this month compared with last month" is a comparison of both.
   const comparison = times.length > 1 ? (compared ?? growth) : (growth ?? compared);
-  const time = timesOf(times, comparison, known?.period);
-  const { period = known?.period, base = comparison || times.length ? undefined : known?.base } = time ?? {};
+  const time = timesOf(times, comparison, last?.period);
+  const { period = last?.period, base = comparison || times.length ? undefined : known?.base } = time ?? {};
   for (const { sense, from } of base ? found : []) {
     const link = sense.isTime && LINK.exec(words.between(0, from));
     if (link) words.cover(link.index, from);
   }
 
-  const date = dateOf(columns);
   const hasShares = all.some(({ wish }) => wish === 'shares');
   if (period?.link === 'and' && !base && !orders.size && !hasShares) units.add('month');
   // Of one region nobody wants a list of regions, and of two he wants both.
@@ -302,6 +304,10 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): R
     isMixed(words, found) ||
     // "How many products did we sell?"
     (named.some(({ aggregate }) => aggregate === 'dcount') && all.some(({ measure }) => measure?.isVerb)) ||
+    // Sheets have the cost of all that was sold.
+    /(?:how much|what) do(?:es)? .*\bcost/i.test(message) ||
+    // "And the cost?" of what, if another sheet has it?
+    (goesOn && !isSame && !chosen.size && before?.filters.length) ||
     lacksTime ||
     units.size > 1 ||
     units.has('week') || // dates can't be grouped by weeks
