@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { FormField, FormRecord } from '../../renderer/contracts/form';
-import type { FormRights } from '../../renderer/contracts/grants';
+import type { FormOperation, FormRights } from '../../renderer/contracts/grants';
 import { FieldType, type Id, type Json } from '../../renderer/contracts/widget';
 import { isRecord, listOf, recordOf } from '../../renderer/kernel/records';
 import { RefusedRequest, type SampleRequest } from '../http';
@@ -351,6 +351,13 @@ export class FormRecords {
 
   rightsOf(account: Account): FormRights {
     return this.#server.areas.permissions.formRights(this.form.id, account, 1);
+  }
+
+  /** Refuses what an account has no right to. */
+  demand(operation: FormOperation, account: Account): void {
+    if (!this.rightsOf(account).operations.includes(operation)) {
+      throw new RefusedRequest(403, '您没有这个表单的相应权限');
+    }
   }
 
   /** The fields that an account may only read, or not see at all. What is said of a group goes for the fields in it. */

@@ -1,4 +1,4 @@
-import { setTimeout as wait } from 'node:timers/promises';
+import { setImmediate as giveWay, setTimeout as wait } from 'node:timers/promises';
 import type { FlowStep } from '../../renderer/contracts/flow';
 import type { DagRun, RunStep } from '../../renderer/contracts/flowRun';
 import type { Json } from '../../renderer/contracts/widget';
@@ -39,6 +39,9 @@ export interface StoredRun {
   /** How it had ended before it was started again. */
   lastCode?: number;
 }
+
+/** As many elements as all loops of a run may have together. */
+export const MOST_ELEMENTS = 100_000;
 
 const QUEUED_MS = 1500;
 const USUAL_STEP_MS = 700;
@@ -139,6 +142,13 @@ export class FlowRunBook {
   async work(run: StoredRun, act: (step: FlowStep, params: Json) => Promise<Json[]>): Promise<void> {
     const { started, stepMs } = run;
     let next = started + QUEUED_MS;
+    let elements = 0;
+    const all = { outputs: { 0: run.flow.variables ?? {}, ...run.begun }, inputs: {}, loops: new Map() };
+    run.given = all;
+    const isCurrent = () => run.given === all;
+    const fail = (step: FlowStep, msg: string) => {
+      if (isCurrent()) run.failure = { step: step.id, note: JSON.stringify({ msg }) };
+    };
     const walk = async (steps: readonly FlowStep[], given: Required<Given>, isInLoop = false): Promise<boolean> => {
       for (const step of steps) {
         if (!isInLoop) {
@@ -146,12 +156,10 @@ export class FlowRunBook {
           await wait(Math.max(0, next - this.#now()), undefined, { ref: false });
           next += stepMs;
         }
-        if (run.stopped !== undefined || run.started !== started) return false;
+        if (run.stopped !== undefined || !isCurrent()) return false;
         const params = resolveReferences(step.params ?? {}, given.outputs) as Json;
         given.inputs[step.id] = params;
-        const found = await act(step, params).catch(({ message }: Error) => {
-          run.failure = { step: step.id, note: JSON.stringify({ msg: message }) };
-        });
+        const found = await act(step, params).catch(({ message }: Error) => fail(step, message));
         if (!found) return false;
         given.outputs[step.id] = found[0];
         const lists = (step.steps ?? []).map((inner) => inner.steps);
@@ -160,9 +168,15 @@ export class FlowRunBook {
           for (const list of taken) if (!(await walk(list, given, isInLoop))) return false;
           continue;
         }
+        elements += found.length;
+        if (elements > MOST_ELEMENTS) {
+          fail(step, `循环超过 ${MOST_ELEMENTS} 次`);
+          return false;
+        }
         const runs: Given[] = [];
         given.loops.set(step.id, runs);
         for (const element of found) {
+          await giveWay();
           const own = { outputs: { ...given.outputs, [step.id]: element }, inputs: {}, loops: new Map() };
           runs.push(own);
           if (!(await walk(lists[0] ?? [], own, true))) return false;
@@ -170,10 +184,8 @@ export class FlowRunBook {
       }
       return true;
     };
-    const given = { outputs: { 0: run.flow.variables ?? {}, ...run.begun }, inputs: {}, loops: new Map() };
-    run.given = given;
-    await walk(run.steps, given);
-    if (run.started === started) run.due = undefined;
+    await walk(run.steps, all);
+    if (isCurrent()) run.due = undefined;
   }
 
   /** Work may take longer than planned. */

@@ -39,7 +39,7 @@ test('a loop runs once for each element, and each run takes the side that its co
 test('a flow fills in a form and tells people when it runs, not when its steps are tested', async () => {
   const server = createSampleServer();
   await server.listen();
-  const { accounts, flowNodes, forms, shellFrame } = server.areas;
+  const { accounts, flowNodes, flowRuns, forms, shellFrame } = server.areas;
   const headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };
   const post = async (path: string) => {
     const answer = await fetch(`${server.url}/api/kr${path}`, { method: 'POST', headers, body: '{}' });
@@ -61,6 +61,18 @@ test('a flow fills in a form and tells people when it runs, not when its steps a
   const [told] = shellFrame.messagesOf(accounts.peopleOf(1).find(({ id }) => id === 103)!);
   const { data } = await server.store.run(1, { sql: 'select count(*) from 销售订单 where 金额 > 500', values: [] });
   expect(told).toMatchObject({ title: '订单同步', content: expect.stringContaining(`共有 ${data[0]![0]} 张订单`) });
+
+  const permissions = { operations: ['see'], scope: 'all', fields: {} };
+  const changes = [{ targetType: 'resource', instanceId: form.form.id, permissions }];
+  const body = JSON.stringify({ module: 'form_data', principal: { type: 'user', id: 103 }, changes });
+  await fetch(`${server.url}/api/yqt/permissions/explicit/batch/`, { method: 'PUT', headers, body });
+  headers.authorization = `token ${server.loginByName('chenhao')}`;
+  await post('/flow/7101/manual_run/');
+  const { book } = flowRuns;
+  await expect
+    .poll(() => book.shown(book.runs[0]!))
+    .toMatchObject({ state: 'failed', note: '{"msg":"您没有这个表单的相应权限"}' });
+  expect(form.all).toHaveLength(before + 1);
   await server.close();
 });
 
@@ -113,6 +125,9 @@ test('a run takes all rows, ends where a step fails, and does what was mended wh
   await post(`/dag_run/${flow.id}/retry/`, { dag_run_ids: [run.id] });
   await expect.poll(() => flowRuns.book.shown(run).state).toBe('success');
   expect(told()).toEqual([...amounts, ...amounts, `共 ${amounts.length} 张`]);
+  flow.nodes.push(newStep(7, send));
+  expect(flowRuns.book.entries(run).map(({ task_id }) => task_id)).toEqual([1, 2, 6]);
+  flow.nodes.pop();
 
   const before = told().length;
   await post(`/flow/${flow.id}/manual_run/`, {});
@@ -121,6 +136,37 @@ test('a run takes all rows, ends where a step fails, and does what was mended wh
   await post(`/flow/${flow.id}/manual_run/`, {});
   await expect.poll(() => flowRuns.book.shown(flowRuns.book.runs[0]!).state).toBe('success');
   expect(told().slice(before)).toEqual(['共 0 张']);
+  await server.close();
+});
+
+test('a long loop lets others in and can be stopped, and one that is too long fails', async () => {
+  const server = createSampleServer();
+  await server.listen();
+  const headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };
+  const post = (path: string, body: object) =>
+    fetch(`${server.url}/api/kr${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
+  const { flowNodes, flowRuns } = server.areas;
+  const flow = flowNodes.flows.find(({ id }) => id === 7106)!;
+  const write = newStep(4, ['DocumentAPI@2.1', 'write_document'], {
+    params: { type: 'sale', customer: 'A', lines: [1] },
+  });
+  const loop = newStep(2, ['LoopAPI@1.0', 'loop_numbers'], { steps: [{ id: 3, steps: [write] }] });
+  flow.nodes.splice(0, Number.POSITIVE_INFINITY, loop);
+  const start = async (to: string) => {
+    loop.params = { to };
+    await post(`/flow/${flow.id}/manual_run/`, {});
+    return flowRuns.book.runs[0]!;
+  };
+  const long = await start('100000');
+  const done = () => long.given?.loops?.get(2)?.length ?? 0;
+  await expect.poll(done).toBeGreaterThan(0);
+  await post(`/dag_run/${flow.id}/terminate/`, { dag_run_id: long.id });
+  expect(flowRuns.book.shown(long).state).toBe('terminated');
+  expect(done()).toBeLessThan(100_000);
+  const tooLong = await start('100001');
+  await expect
+    .poll(() => flowRuns.book.shown(tooLong))
+    .toMatchObject({ state: 'failed', note: '{"msg":"循环超过 100000 次"}' });
   await server.close();
 });
 

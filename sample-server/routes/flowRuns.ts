@@ -6,14 +6,14 @@ import { type FlowEffects, findAction, resolveReferences } from '../data/flowAct
 import type { StoredFlow } from '../data/flows';
 import type { FormRecords } from '../data/formRecords';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
-import { FlowRunBook, fillRuns, type StoredRun } from '../jobs/FlowRunBook';
+import { FlowRunBook, fillRuns, MOST_ELEMENTS, type StoredRun } from '../jobs/FlowRunBook';
 import { isBetween } from '../jobs/JobBook';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
 import type { FlowWorker } from './flowNodes';
 
-/** No loop of the demo is longer. */
-const MOST = 100_000;
+/** So that a loop which is too long fails, and isn't cut. */
+const MOST = MOST_ELEMENTS + 1;
 
 interface FlowRunsControl {
   book: FlowRunBook;
@@ -130,6 +130,7 @@ export function flowRunRoutes(server: SampleServer): FlowRunsControl {
     },
     addRecord(form, data) {
       const records = forms.find(form);
+      records.demand('add', account);
       const numbers = records.fields.flatMap(({ field, stored }) => (field.type === 'number' ? stored : []));
       const typed = Object.entries(data).map(([key, value]) => [key, numbers.includes(key) ? Number(value) : value]);
       records.create(Object.fromEntries(typed), account);
@@ -138,6 +139,8 @@ export function flowRunRoutes(server: SampleServer): FlowRunsControl {
   /** With the rights of whoever has started it, on all rows that there are now. */
   function work(worker: FlowWorker, run: StoredRun): void {
     const others = effects(worker, run.flow.label);
+    // What is changed in the flow from now on is for its next runs.
+    if (run.dag === String(run.flow.id)) run.steps = structuredClone(run.flow.nodes);
     void book.work(run, async (step, params) => {
       const action = findAction(step);
       const record = action?.isTrigger && run.begun?.[step.id];

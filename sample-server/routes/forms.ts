@@ -48,9 +48,7 @@ export function formRoutes(server: SampleServer): FormsControl {
   /** The form of a request for which the account needs a right. */
   const formFor = (operation: FormOperation, request: SampleRequest) => {
     const form = formOf(request);
-    if (!form.rightsOf(request.account).operations.includes(operation)) {
-      throw new RefusedRequest(403, '您没有这个表单的相应权限');
-    }
+    form.demand(operation, request.account);
     return form;
   };
   /** Approvers hear of a new record, and who made it when it is approved. */
