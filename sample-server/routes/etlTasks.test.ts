@@ -60,10 +60,10 @@ test.each([
     const { columns } = table();
     const mapped = (o_name: string, name: string) => ({ o_name, name, data_type: 3, produce_type: 1 }) as const;
     Object.assign(task, { sheet_type: 1, sheet_name: 'dw_客户档案', update_type, primary_key });
-    task.columns = [mapped('大区', '大区'), mapped('产品类别', '客户编号')];
+    task.columns = [mapped('大区', '大区'), mapped('产品类别', '客户编号'), mapped('产品类别', '类别')];
     await tasks.run(task);
     const types = (list: typeof columns) => list.map(({ name, data_type }) => [name, data_type]);
-    expect(types(table().columns)).toEqual(types(columns));
+    expect(types(table().columns)).toEqual([...types(columns), ['类别', 3]]);
     const { data } = await server.store.run(1, { sql: 'select count(*) from dw_客户档案', values: [] });
     expect(data).toEqual([[rows]]);
     await server.close();

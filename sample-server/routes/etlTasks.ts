@@ -162,11 +162,9 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
         : undefined;
     const added = { columns: names, data: rows };
     // A table that was there before keeps its columns, also those that nothing is mapped to.
-    const kept = sheet_type === 1 && known ? known.columns.map((column) => column.name) : [];
-    const titles = [...new Set([...kept, ...names])];
-    const all = stored
-      ? { ...stored, data: joinRows(stored.columns, stored, added, { update_type: 2, primary_key }) }
-      : { columns: titles, data: rows.map((row) => titles.map((title) => row[names.indexOf(title)] ?? null)) };
+    const kept = stored || sheet_type === 1 ? (known?.columns ?? []) : [];
+    const titles = [...new Set([...kept.map((column) => column.name), ...names])];
+    const table = joinRows(titles, stored ?? added, added, { update_type: stored ? 2 : 0, primary_key });
     const id = known?.id ?? Math.max(130, ...warehouseIds(organisation)) + 1;
     const typeOf = (title: string) => {
       const { data_type: type = 3 } = [...wanted, ...(known?.columns ?? [])].find((one) => one.name === title) ?? {};
@@ -177,12 +175,12 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
       name,
       folder: '数据仓库',
       organisation,
-      columns: all.columns.map((title) => ({
+      columns: titles.map((title) => ({
         name: title,
         data_type: typeOf(title),
         axis_type: typeOf(title) === 2 ? 2 : 1,
       })),
-      rows: () => all.data,
+      rows: () => table,
     });
     return { count: rows.length, note: '' };
   }
