@@ -15,3 +15,11 @@ test('a written workbook is one that every program opens', () => {
   const [[birthday, text] = []] = worksheetOf(file, 'abc', 1).data;
   expect([birthday, String(text).length]).toEqual([Date.UTC(1965, 2, 2), 32_767]);
 });
+
+test.each(['0001-01-01', '2026-02-30', '1899-12-31'])('no workbook makes another day of %s', (day) => {
+  expect(dateCell(day)).toBe(day);
+});
+
+test('a day before 1900 is no number of milliseconds', () => {
+  expect(dateCell(Date.UTC(1899, 11, 31))).toBe('1899-12-31');
+});

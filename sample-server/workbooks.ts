@@ -52,8 +52,9 @@ const FIRST_MARCH_1900 = 61;
 /** A date as workbooks have it, from milliseconds or a text such as "2026-03-31 14:05:00"; other texts stay as they are. */
 export function dateCell(value: Cell): Cell | CellObject {
   const date = typeof value === 'number' ? new Date(value) : typed(String(value ?? ''));
-  const v = date instanceof Date ? dayNumber(date, false) : 0;
-  if (!(v >= FIRST_MARCH_1900)) return value;
+  if (!(date instanceof Date) || Number.isNaN(date.getTime())) return value;
+  const v = dayNumber(date, false);
+  if (v < FIRST_MARCH_1900) return dayOrMoment(date);
   return { t: 'n', v, z: v % 1 ? 'yyyy-mm-dd hh:mm:ss' : 'yyyy-mm-dd' };
 }
 
@@ -82,8 +83,10 @@ function typed(text: string): string | number | Date {
   const number = Number(text);
   if (Number.isFinite(number) && String(number) === text) return number;
   const [, year, month, day, hour = 0, minute = 0, second = 0] = A_DAY.exec(text) ?? [];
-  if (year === undefined) return text;
-  return new Date(Date.UTC(Number(year), Number(month) - 1, Number(day), Number(hour), Number(minute), Number(second)));
+  const time = [Number(hour), Number(minute), Number(second)] as const;
+  const date = new Date(Date.UTC(Number(year), Number(month) - 1, Number(day), ...time));
+  // There is no 30 February, and the year 1 is not 1901.
+  return date.getUTCFullYear() === Number(year) && date.getUTCMonth() === Number(month) - 1 ? date : text;
 }
 
 function openWorkbook(content: Buffer) {

@@ -19,14 +19,11 @@ export function sheetName(
   endingOf = (number: number) => `(${number})`,
 ): string {
   const known = new Set([RESERVED_NAME, ...taken.map((other) => other.toLowerCase())]);
-  const plain =
-    name
-      .replace(/[:\\/?*[\]]/g, '')
-      .replace(/^'+|'+$/g, '')
-      .trim() || 'Sheet';
+  const plain = name.replace(/[:\\/?*[\]]/g, '').replace(/^[\s']+|[\s']+$/g, '') || 'Sheet';
   for (let number = 1; ; number++) {
     const end = number === 1 ? '' : endingOf(number);
-    const free = plain.slice(0, LONGEST_NAME - end.length) + end;
+    // The cut may leave an apostrophe at the end, or half a sign.
+    const free = plain.slice(0, LONGEST_NAME - end.length).replace(/['\uD800-\uDBFF]+$/, '') + end;
     if (!known.has(free.toLowerCase())) return free;
   }
 }
