@@ -46,3 +46,14 @@ test.each([
   await chart.update(null, { columns: ['region', 'city', 'sales'], data: cities.slice(0, 900) });
   expect(remark()).toBeUndefined();
 });
+
+test('the shares in a tooltip are those of the whole, also where members are too small to be drawn', async () => {
+  const data = { columns: ['region', 'city', 'sales'], data: cities };
+  const { chartOptions } = await make<LibraryChart>('GroupPercentStackBar', record, data);
+  const points = listOf<SeriesOption>(chartOptions.series).map(({ name = '', data = [] }, seriesIndex) => {
+    return { name: 'B', seriesName: name, seriesIndex, dataIndex: 0, value: data[0] };
+  });
+  const text = String((chartOptions.tooltip!.formatter as (all: unknown) => string)(points));
+  const shares = [...text.matchAll(/\(([\d.]+)%\)/g)].map(([, share]) => Number(share));
+  expect(shares.reduce((sum, share) => sum + share, 0)).toBeCloseTo(100, 0);
+});
