@@ -66,10 +66,10 @@ export function setShareTooltip(target: OptionTarget): void {
   const formatter = (hovered: PointEvent | PointEvent[]) => {
     const points = listOf(hovered);
     const lines = points.flatMap((point) => {
-      const [shown, share] = [shownMeasure(point, target), shareText(point.value)];
-      const text = `${escapeHtml(point.seriesName)}: ${escapeHtml(shown)}${share}`;
+      const shown = shownMeasure(point, target);
+      const text = `${escapeHtml(point.seriesName)}: ${escapeHtml(shown)}${shareText(point.value)}`;
       // What stands for several rows has only a share.
-      return shown === undefined && !share ? [] : [`${point.marker ?? ''}${text}<br>`];
+      return shown === undefined && !Number(point.value) ? [] : [`${point.marker ?? ''}${text}<br>`];
     });
     return `${escapeHtml(points[0]?.name)}<br>${lines.join('')}`;
   };
