@@ -93,6 +93,16 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
       { groups: [{ range: 'A2:D4' }], merges: ['A4:B4'] },
     ),
   ],
+  ...[3, 4].map((last): [string, TemplateSheet] => [
+    `invoices with a footer of ${last - 2} rows`,
+    sketch(
+      {
+        ...{ A1: 'Region', A2: by('region'), B2: list('year'), C2: list('amount'), B3: 'Total', C3: '=SUM(C2)' },
+        ...(last > 3 && { A4: 'Terms' }),
+      },
+      { groups: [{ range: `A2:C${last}`, noAggregate: true }], paging: { type: 3 } },
+    ),
+  ]),
   [
     'fields that are listed to the right',
     sketch(

@@ -63,15 +63,16 @@ function typedColumns({ model }: OpenedSheet): ShownColumn[] {
   );
 }
 
-/** Sheets between which formulas lead, also by way of others, have one date for each month. */
+/** Sheets between which formulas lead, also by way of others, have one date for each month. Elsewhere it is the first day. */
 export function shareDates(sheets: readonly OpenedSheet[]): void {
   const byName = new Map(sheets.map((sheet) => [sheet.model.name.toLowerCase(), sheet]));
-  const joined = new Map(sheets.map((sheet) => [sheet, new Set([sheet])]));
+  const joined = new Map<OpenedSheet, Set<OpenedSheet>>();
   for (const sheet of sheets) {
     const formulas = sheet.model.rows.flatMap(({ cells }) => cells.flatMap(({ formula }) => formula ?? []));
     for (const name of new Set(formulas.flatMap(sheetsIn))) {
-      const all = joined.get(sheet)!;
-      for (const other of joined.get(byName.get(name) ?? sheet)!) joined.set(other, all.add(other));
+      const other = byName.get(name) ?? sheet;
+      const all = new Set([sheet, other].flatMap((one) => [...(joined.get(one) ?? [one])]));
+      for (const one of all) joined.set(one, all);
     }
   }
   for (const all of new Set(joined.values())) {

@@ -440,7 +440,7 @@ test('months of two joined sources have their dates from whichever has them', ()
   const cells = { A1: { ...by('day'), ...BY_MONTH }, B1: sum('amount'), C1: sum('plan@budget') };
   const relations = [{ source: 'budget', on: { local: 'day', foreign: 'day' } }];
   const groups = [{ range: 'A1:C1', join: { mainSource: 'orders', joinType: 'full', relations } }];
-  const rows = ['2026-01-31 100 ', '2026-02-28 80 70', '2026-03-31  60'];
+  const rows = ['2026-01-01 100 ', '2026-02-01 80 70', '2026-03-01  60'];
   expect(shown(expand(sketch(cells, { ...formats, groups }), { orders, budget }))).toEqual(rows);
 });
 

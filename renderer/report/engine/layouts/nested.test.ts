@@ -193,7 +193,7 @@ const invoices = { type: 3, targetGroup: 'Invoice' } as const;
 
 test.each<[string, TemplateSheet['paging'], string, string[]]>([
   ['the report', undefined, 'A2:C2', ['Total 63 B2 B3 B5 B6']],
-  ['each region that has pages of its own', invoices, 'A2:C2', ['Total 58 B2 B3', 'Total 5 B6 B7']],
+  ['each region that has pages of its own', invoices, 'A2:C2', ['Total 58 B2 B3', 'Total 5 B7 B8']],
   [
     'the report where another group begins the pages',
     { ...invoices, targetGroup: 'E1:F2' },
@@ -253,8 +253,15 @@ test.each<[string, TemplateSheet['paging'], object, string]>([
     {
       ...{ A3: 'Tax', C3: '=ROUND(SUM(C1)*0.06,2)', A4: 'City', C4: by('city', 'none') },
       ...{ A5: 'Weight', C5: '=SUM(D1)', A6: 'Boxes', C6: '=SUM(E1)' },
+      ...{ A7: 'Words', C7: '=TEXT(SUM(C1),"0")', A9: 'Terms' },
     },
-    'East East East East 58 Tax City Weight Boxes West West 5 Tax City Weight Boxes',
+    'East East East East 58 Tax City Weight Boxes Words  Terms West West 5 Tax City Weight Boxes Words  Terms',
+  ],
+  [
+    'each page, and that of all on the last, also when worked out',
+    invoices,
+    { C2: '=SUM(C1)/100', A3: 'All', C3: '=SUM(C1)/100' },
+    'East East East East =SUM(C1)/100 West West =SUM(C1)/100 All',
   ],
   ...['=SUM(C2)', '=SUM(C1)', '="All: "&SUM(C1[!0])', sum('amount', 'none')].map(
     (all): [string, typeof invoices, object, string] => [

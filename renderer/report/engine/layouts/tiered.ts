@@ -1,5 +1,5 @@
 import type { Rect } from '../../../contracts/sheet';
-import { cellName, holdsCell, holdsRange } from '../../../kernel/cells/addresses';
+import { holdsCell, holdsRange } from '../../../kernel/cells/addresses';
 import { type CellRef, type FormulaNode, parseFormulaText, REPORT } from '../../formula/syntax/index';
 import type { RowShape } from '../cells';
 import { groupBy, totalsOf, valuesOf } from '../data/group';
@@ -10,7 +10,7 @@ import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
 import { beginsPages } from '../read/paging';
 import { rangeToRect } from '../read/validate';
 import type { FieldRef, RegionPlan } from '../records';
-import { takesSet } from '../references/parse';
+import { parseFormulaAst, takesSet } from '../references/parse';
 import { CellSource, type ClosedGroups } from './cell';
 import {
   type LayoutContext,
@@ -39,11 +39,7 @@ export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | 
   const { templateRows, dataRow, lastDataRow, dimensions, isAlone } = shape;
 
   const below = templateRows.filter(({ index }) => index > lastDataRow);
-  const outermost = outermostLayer(below, rows.plan, model);
-  const hasRows = rows.shown.rowCount > 0;
-  const summaries = isAlone
-    ? below.map((row) => ({ row, layer: hasRows && row.cells.length > 0 ? outermost : ALL }))
-    : summaryRows(below, dimensions, outermost);
+  const summaries = summaryRows(below, dimensions, outermostLayer(below, rows.plan, model));
   const layers = layersOf(rows, dimensions);
   const writer = new RegionWriter(cells, startRow);
   for (const row of templateRows.filter(({ index }) => index < dataRow.index)) {
@@ -156,26 +152,21 @@ export function summaryRows(
   const summaries: SummaryRow[] = [];
   for (const row of rows.toReversed()) {
     const label = row.cells.find(textIn)?.col ?? 0;
-    const own = dimensions.filter(({ col }) => col < label).length - 1;
+    // A single total of an invoice is never that of a part of it.
+    const isAlone = rows.length === 1 && outermost !== ALL;
+    const own = isAlone ? outermost : dimensions.filter(({ col }) => col < label).length - 1;
     const outer = summaries.find(({ row: { cells } }) => cells.length > 0);
     const next = outer && outermost === ALL ? outer.layer + 1 : outermost;
-    // A row without cells is a gap at the end.
-    const layer = row.cells.length === 0 ? ALL : Math.max(own, next);
+    // A row without cells is a gap at the end, or above what stands on each page.
+    const layer = row.cells.length === 0 ? (outer ? outermost : ALL) : Math.max(own, next);
     summaries.unshift({ row, layer: Math.min(layer, dimensions.length - 1) });
   }
   return summaries;
 }
 
-/** What a formula adds up: a cell, or more than its group has. What it works out from a sum, as a tax, is no total. */
-function addedUp(node: FormulaNode): { name: string; ref?: CellRef }[] {
-  if (node.kind === 'binary') return node.operator === '&' ? [node.left, node.right].flatMap(addedUp) : [];
-  if (node.kind !== 'function') return [];
-  const name = node.name.toLowerCase();
-  const [first, ...others] = node.args;
-  if (first?.kind !== 'reference') return name === 'getfield' ? [{ name }] : node.args.flatMap(addedUp);
-  if (others.length > 0 || first.sheetName !== undefined || !takesSet(name)) return [];
-  return [{ name, ref: first.qualifiers.length > 0 ? undefined : first.ref }];
-}
+/** "Total: "&SUM(C2) shows what SUM(C2) shows. */
+const partsOf = (node: FormulaNode): FormulaNode[] =>
+  node.kind === 'binary' && node.operator === '&' ? [node.left, node.right].flatMap(partsOf) : [node];
 
 const OF_ALL = 'all';
 
@@ -188,23 +179,35 @@ export function outermostLayer(rows: readonly ModelRow[], plan: RegionPlan, mode
   const merges = model.merges.map(rangeToRect);
   const isCovered = (row: number, col: number) =>
     merges.some((merge) => holdsCell(merge, row, col) && (merge.sr !== row || merge.sc !== col));
-  const cellAt = ({ row, col }: CellRef) =>
-    model.rows.find(({ index }) => index === row)?.cells.find((cell) => cell.col === col);
-  const sumsOf = (row: number, cell: TemplateCell): string[] => {
+  const isBelow = ({ row }: CellRef) => row >= rows[0]!.index;
+  const fieldAt = ({ row, col }: CellRef) =>
+    model.rows.find(({ index }) => index === row)?.cells.find((cell) => cell.col === col)?.binding?.field;
+  const totalIn = (part: FormulaNode, written: string): string | undefined => {
+    if (part.kind === 'function' && takesSet(part.name) && part.args.length === 1) {
+      const [of] = part.args;
+      if (of?.kind === 'function' && of.name.toUpperCase() === 'GETFIELD') return OF_ALL;
+      if (of?.kind === 'reference' && of.sheetName === undefined) {
+        if (of.qualifiers.length > 0 || isBelow(of.ref)) return OF_ALL;
+        const field = fieldAt(of.ref);
+        if (field) return `${part.name.toLowerCase()} ${field}`;
+      }
+    }
+    const addsUp = parseFormulaAst(written).refs.some((one) => (one.wantsSet || one.isAligned) && !isBelow(one.ref));
+    return addsUp ? written : undefined;
+  };
+  const totalsIn = (row: number, cell: TemplateCell): (string | undefined)[] => {
     const { formula, binding } = cell;
     if (formula) {
-      return addedUp(parseFormulaText(formula, REPORT, true)!).map(({ name, ref }) =>
-        ref && ref.row < rows[0]!.index
-          ? `${name} ${cellAt(ref)?.binding?.field ?? cellName(ref.row, ref.col)}`
-          : OF_ALL,
-      );
+      const parts = partsOf(parseFormulaText(formula, REPORT, true)!);
+      return parts.map((part) => totalIn(part, formula.slice(part.start, part.end)));
     }
     if (binding ? binding.role !== 'measure' : textIn(cell) || isCovered(row, cell.col)) return [];
     const measure = binding ?? plan.measures.find(({ col }) => col === cell.col);
-    return measure ? [`${measure.aggregate ?? 'sum'} ${measure.field}`] : [];
+    return [measure && `${measure.aggregate ?? 'sum'} ${measure.field}`];
   };
-  const sums = rows.flatMap(({ index, cells }) => [...new Set(cells.flatMap((cell) => sumsOf(index, cell)))]);
-  return sums.includes(OF_ALL) || new Set(sums).size < sums.length ? ALL : 0;
+  const totals = rows.flatMap(({ index, cells }) => [...new Set(cells.flatMap((cell) => totalsIn(index, cell)))]);
+  const shown = totals.filter((total) => total !== undefined);
+  return shown.includes(OF_ALL) || new Set(shown).size < shown.length ? ALL : 0;
 }
 
 /** An empty cell below a measure shows its subtotal, a bound one that of its own field. */

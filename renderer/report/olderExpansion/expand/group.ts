@@ -9,7 +9,7 @@ import type { ReadonlyDataFrame } from '../../engine/data/store';
 import { ColumnPlaces } from '../../engine/layouts/ColumnPlaces';
 import { isBlank, type RegionExpansion, recordRows, repeats, rowsInRange } from '../../engine/layouts/layout';
 import { innerGroups } from '../../engine/layouts/nested';
-import { summaryRows, tieredShape } from '../../engine/layouts/tiered';
+import { outermostLayer, summaryRows, tieredShape } from '../../engine/layouts/tiered';
 import { CoordinateMap } from '../../engine/merges/CoordinateMap';
 import type { ModelRow, TemplateCell } from '../../engine/read/model';
 import { rangeToRect } from '../../engine/read/validate';
@@ -126,7 +126,9 @@ class GroupLayout {
         ? Math.max(...this.#inner.map((inner) => inner.range.er))
         : this.#nest
           ? this.#rows.findLast(repeats)!.index
-          : (this.#tiered?.lastDataRow ?? Number.POSITIVE_INFINITY);
+          : this.#tiered && !this.#tiered.isAlone
+            ? this.#tiered.lastDataRow
+            : Number.POSITIVE_INFINITY;
     this.#places =
       this.#nest?.places ??
       new ColumnPlaces(across.length > 0 ? this.#rows : [], range, Math.max(1, this.#columns.length));
@@ -177,9 +179,11 @@ class GroupLayout {
     const [first, end] = this.#bodyOf();
     const body = this.#rows.slice(first, end);
     const below = this.#rows.slice(end);
+    const hasTotals = this.#inner.some((inner) => !repeats(rowsInRange(this.#group.sheet.model, inner.range).at(-1)!));
+    const outermost = hasTotals ? ALL : outermostLayer(below, plan, this.#group.sheet.model);
     const closing =
       this.#tiered || this.#inner.length > 0
-        ? summaryRows(below, this.#down)
+        ? summaryRows(below, this.#down, outermost)
         : below.map((row) => ({ row, layer: ALL }));
 
     for (const row of this.#rows.slice(0, first)) this.#write(row, this.#root);
