@@ -13,7 +13,10 @@ walk('a live page shows its figures, and follows what its reader picks and click
   components.code = { ...components.total!, kind: 'chart', view: { renderer: 'lmchart', type: 'QRCode' } };
   const text = { chartConfig: { chartBasic: { txt: '金额<b>含税</b><a href="https://example.com/">说明</a>' } } };
   components.text = { ...components.code, view: { renderer: 'lmchart', type: 'Richtext', props: text } };
-  const framed = { chartConfig: { chartBasic: { txt: `<output>\${金额}</output>` } } };
+  // With the Ctrl key a browser opens links past the sandbox, and their addresses can name a figure.
+  const link = `<a href="${server.url}/api/told/" style="display: block">更多</a>`;
+  own.body_html += `<div id="hidden"><template shadowrootmode="closed">${link}</template></div>`;
+  const framed = { chartConfig: { chartBasic: { txt: `<output>\${金额}</output>${link}` } } };
   components.framed = { ...components.text, view: { ...components.text.view, props: framed } };
   const main = await client.logIn(server);
   const parts = /\/assets\/frame-\w+\.js$/;
@@ -47,6 +50,10 @@ walk('a live page shows its figures, and follows what its reader picks and click
   await main.unroute(parts);
   await retry.click();
   await page.locator('.qrcode_box svg').waitFor();
+  const inFrame = page.frameLocator('[data-component-id=framed] iframe').getByText('更多');
+  for (const place of [inFrame, page.locator('#hidden')]) await place.click({ modifiers: ['Control'] });
+  await untilAnswered(main);
+  expect(server.control.calls('/api/told/')).toEqual([]);
   await page.getByRole('link', { name: '说明' }).click();
   await main.getByRole('dialog').getByText('https://example.com/').waitFor();
 });

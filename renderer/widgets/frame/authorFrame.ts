@@ -12,7 +12,7 @@ import {
   type FrameUpdate,
   frameDocument,
   importMapOf,
-  stillMarkup,
+  innerMarkup,
 } from './frameDocument';
 
 type Variables = Record<string, string>;
@@ -138,7 +138,7 @@ export function authorFrame({
     });
   /** Within a confined page none of our scripts runs in it, so that other HTML needs a new page, which may ask for no more than that one. */
   const showStill = (page: string, own: Variables) => {
-    element.srcdoc = documentOf(stillMarkup(page), own);
+    element.srcdoc = documentOf(innerMarkup(page), own);
   };
   if (isConfined) showStill(html, variables);
   else

@@ -64,6 +64,13 @@ export function connectFrame(script: string, key: string, isConfined: boolean): 
   };
   addEventListener('click', followLink);
   addEventListener('auxclick', followLink);
+  // With a key or the middle button a browser opens links past the sandbox, also those that the page hides from us.
+  const holdBack = (event: MouseEvent) => {
+    if (!event.button && !event.ctrlKey && !event.metaKey && !event.shiftKey && !event.altKey) return;
+    followLink(event);
+    event.preventDefault();
+  };
+  if (isConfined) for (const type of ['click', 'auxclick'] as const) addEventListener(type, holdBack, true);
   // What a widget of ours keeps to itself is a click of the user, too.
   addEventListener('click', (event) => sendClick(event, { click: true }), isConfined);
   addEventListener('error', ({ message }) => send({ error: message }));
@@ -199,7 +206,7 @@ const restRefreshes = (html: string): string =>
  * page shows. This holds wherever such an element may begin, also within texts: who reads markup otherwise than browsers do
  * overlooks some. Links and the like become an element that does nothing and needs no end either: to load things early,
  * browsers look at the last value of an attribute, too. What the reader could click leads to a window, which the page may not
- * open: our script asks him before, but doesn't run in a frame within.
+ * open: our script asks him before.
  */
 export const stillMarkup = (html: string): string =>
   html
@@ -207,6 +214,9 @@ export const stillMarkup = (html: string): string =>
     .replace(/<script(?=[\s/>])/gi, '$& type=none ')
     .replace(/<iframe(?=[\s/>])/gi, '$& srcdoc=&#32; ')
     .replace(/<(?:a|area)(?=[\s/>])/gi, '$& target=_blank ');
+
+/** For a frame within such a page. None of our scripts runs there to ask the reader, so that it has no links. */
+export const innerMarkup = (html: string): string => stillMarkup(html).replace(/<(\/?)(?:a|area)(?=[\s/>])/gi, '<$1g');
 
 /** The types of scripts that browsers run. */
 const RUNS = /^(?:module|(?:(?:text|application)\/(?:x-)?(?:java|ecma)script)?)$/i;
