@@ -149,3 +149,24 @@ test('a component whose rows end where the server stops is told so', async () =>
   await vi.waitUntil(() => cut.has('other'));
   expect([...cut].filter(([, isCut]) => isCut)).toEqual([['other', true]]);
 });
+
+test('a server that never takes the hash of a page gives its rows all the same', async () => {
+  const asked: unknown[] = [];
+  const answer = ({ body }: { body: unknown }) => {
+    const { resource } = body as { resource: object };
+    asked.push(resource);
+    return 'content_hash' in resource ? Response.json({ code: 'content_conflict' }, { status: 409 }) : {};
+  };
+  fakeServer({
+    'POST /api/yqt/html-bi-runtime/parameters/': answer,
+    'POST /api/yqt/html-bi-runtime/query-batch/': answer,
+    'POST /api/yqt/html-bi-runtime/query/': answer,
+  });
+  const onError = vi.fn();
+  const resource = { type: 'report', id: 1 } as const;
+  const runtime = new PageRuntime({ document, resource: { ...resource, content_hash: 'a' }, onError, send() {} });
+  await vi.waitUntil(() => asked.length > 2);
+  expect(asked.slice(1, 3)).toEqual([resource, resource]);
+  expect(onError).toHaveBeenCalledOnce(); // whoever shows it reads it again
+  runtime.destroy();
+});

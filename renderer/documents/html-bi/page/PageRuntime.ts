@@ -67,6 +67,7 @@ const hasFields = (component: HtmlBiComponent) =>
  */
 export class PageRuntime {
   readonly #options: PageRuntimeOptions;
+  #resource: RuntimeResource;
   readonly #ended = new AbortController();
   readonly #activeValues = new Map<string, unknown>();
   readonly #newest = new Map<string, number>();
@@ -84,15 +85,20 @@ export class PageRuntime {
 
   constructor(options: PageRuntimeOptions) {
     this.#options = options;
+    this.#resource = options.resource;
     this.#stopListening = onBackOnline(() => this.#readLost());
     this.#prepared = this.#loadParameters();
   }
 
   async #loadParameters(): Promise<void> {
-    const { resource, shareToken, authorization, values = {}, onError } = this.#options;
+    const { shareToken, authorization, values = {}, onError } = this.#options;
     const { signal } = this.#ended;
+    const { content_hash, ...resource } = this.#resource;
     try {
-      const answer = await queryHtmlBiRuntimeParameters({ resource }, { signal, shareToken, authorization });
+      const answer = await queryHtmlBiRuntimeParameters(
+        { resource: this.#resource },
+        { signal, shareToken, authorization },
+      );
       this.#definitions = readParameterDefinitions(answer);
       this.#lacksParameters = false;
     } catch (error) {
@@ -100,6 +106,11 @@ export class PageRuntime {
       this.#lacksParameters = !isUnknown;
       if (!signal.aborted && !isCanceled(error) && !isUnknown)
         onError?.({ componentId: '', ...getRuntimeError(error) });
+      if (content_hash && getRuntimeError(error).code === 'content_conflict') {
+        // Whoever reads it again gets the new page. If there is none, the server knows this one by something else.
+        this.#resource = resource;
+        return this.#loadParameters();
+      }
     }
     if (signal.aborted) return;
     const defaults = buildRuntimeParameterValues(this.#definitions);
@@ -200,7 +211,7 @@ export class PageRuntime {
 
   /** Loads components, all with one request. Where that fails, each is asked for alone and tells its own reason. */
   async #queryTargets(targets: Targets, sourceParams = this.#sourceParams): Promise<void> {
-    const { document, resource, shareToken, authorization } = this.#options;
+    const { document, shareToken, authorization } = this.#options;
     this.#sequence += 1;
     const number = this.#sequence;
     const queries = [...targets].flatMap(([id, filters]): ComponentQuery[] => {
@@ -219,7 +230,7 @@ export class PageRuntime {
       queries.map((query) => query.component_id),
     );
     const isNewest = ({ component_id: id }: ComponentQuery) => !signal.aborted && this.#newest.get(id) === number;
-    const asked = { resource, source_params: sourceParams };
+    const asked = { resource: this.#resource, source_params: sourceParams };
     const how = { signal, shareToken, authorization };
     const loadAlone = async (query: ComponentQuery, useCache: boolean) => {
       try {
