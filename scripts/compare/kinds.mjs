@@ -1,17 +1,18 @@
 /** By what differences are told apart: where in an output, and what becomes what, but not the values. */
 
-const isRecord = (/** @type {unknown} */ value) => typeof value === 'object' && value !== null;
+/** @param {unknown} value @returns {value is Record<string, unknown>} */
+const isRecord = (value) => typeof value === 'object' && value !== null;
 
 /** @param {unknown} value */
 function wordFor(value) {
   if (value === undefined || value === null || value === '' || value === '(undefined)') return 'nothing';
   if (value === 0 || value === '0') return '0';
-  if (typeof value !== 'string')
-    return isRecord(value) ? 'a record' : typeof value === 'number' ? 'a number' : `${value}`;
+  if (typeof value === 'number') return 'a number';
+  if (typeof value !== 'string') return isRecord(value) ? 'a record' : `${value}`;
   if (value.startsWith('failed: ')) return 'a failure';
   if (/^#[A-Z/0!?]+$/.test(value)) return 'an error value';
   if (/^(\d{4}[-/年]\d|(19|20)\d\d年?$)/.test(value)) return 'a date';
-  if (/^\D?[-\d.,]+$/.test(value)) return 'a written number';
+  if (/^\D?[-\d.,]+$/.test(value)) return 'a number';
   return /^\D?[-\d.,]+\D{1,3}$/.test(value) ? 'a number with a unit' : 'a text';
 }
 
@@ -24,7 +25,8 @@ const digitsIn = (value) =>
 /** Of two numbers it counts whether one says much less. @param {unknown} before @param {unknown} after */
 function changeOf(before, after) {
   const [one, other] = [wordFor(before), wordFor(after)];
-  if (one !== other) return `${one} becomes ${other}`;
+  if (one !== other)
+    return other === 'a failure' ? 'fails now' : one === 'a failure' ? 'no longer fails' : `${one} becomes ${other}`;
   const more = digitsIn(after) - digitsIn(before);
   return Math.abs(more) > 1 && /number/.test(one)
     ? `${one} ${more < 0 ? 'loses' : 'gets'} digits`
@@ -38,27 +40,20 @@ function changeOf(before, after) {
  * @returns {{ kind: string, before: unknown, after: unknown } | undefined}
  */
 export function differenceOf(before, after, place = '') {
-  const [one, other] = [JSON.stringify(before), JSON.stringify(after)];
-  if (one === other) return undefined;
+  if (JSON.stringify(before) === JSON.stringify(after)) return undefined;
   const at = place && ` in ${place}`;
-  if (Array.isArray(before) && Array.isArray(after)) {
-    const sorted = [before, after].map((list) => JSON.stringify(list.map((entry) => JSON.stringify(entry)).sort()));
-    if (sorted[0] === sorted[1]) return { kind: `another order${at}`, before, after };
-    const index = before.findIndex(
-      (own, index) => index >= after.length || JSON.stringify(own) !== JSON.stringify(after[index]),
-    );
-    if (before.length !== after.length)
-      return { kind: `${before.length > after.length ? 'fewer' : 'more'} entries${at}`, before, after };
-    const found = differenceOf(before[index], after[index], place);
-    return found && { ...found, ...(!isRecord(before[index]) && { before, after }) };
+  const areLists = Array.isArray(before) && Array.isArray(after);
+  if (areLists) {
+    const [one, other] = [before, after].map((list) => JSON.stringify(list.map((own) => JSON.stringify(own)).sort()));
+    if (one === other) return { kind: `another order${at}`, before, after };
+    const more = after.length - before.length;
+    if (more !== 0) return { kind: `${more < 0 ? 'fewer' : 'more'} entries${at}`, before, after };
   }
-  if (isRecord(before) && isRecord(after)) {
-    const [own, theirs] = /** @type {Record<string, unknown>[]} */ ([before, after]);
-    for (const key of new Set([...Object.keys(own ?? {}), ...Object.keys(theirs ?? {})])) {
-      const found = differenceOf(own?.[key], theirs?.[key], [place, key].filter(Boolean).join('.'));
-      if (found) return found;
+  if (isRecord(before) && isRecord(after))
+    for (const key of Object.keys({ ...before, ...after })) {
+      const found = differenceOf(before[key], after[key], areLists ? place : [place, key].filter(Boolean).join('.'));
+      if (found) return areLists && !isRecord(before[key]) ? { ...found, before, after } : found;
     }
-  }
   return { kind: `${changeOf(before, after)}${at}`, before, after };
 }
 
@@ -81,7 +76,7 @@ export function smallerThan(input, depth = 0) {
       ...input.flatMap((own, place) => smallerThan(own, depth + 1).map((smaller) => input.with(place, smaller))),
     ];
   }
-  const entries = Object.entries(/** @type {object} */ (input));
+  const entries = Object.entries(input);
   return [
     ...entries.flatMap(([key, own]) =>
       depth > 0 || isRecord(own) ? [Object.fromEntries(entries.filter(([other]) => other !== key))] : [],

@@ -5,7 +5,7 @@ test.each([
   [8, 0, 'a number becomes 0'],
   ['1,499K', '1M', 'a number with a unit loses digits'],
   ['2026-01', null, 'a date becomes nothing'],
-  [[['a', '2']], [['a', '#N/A']], 'a written number becomes an error value'],
+  [[['a', '2']], [['a', '#N/A']], 'a number becomes an error value'],
   [['a', 'b'], ['b', 'a'], 'another order'],
   [{ text: 1, rows: [1] }, { text: 1, rows: [1, 2] }, 'more entries in rows'],
   [{ rows: [{ name: 'a' }, {}] }, { rows: [{ name: 'a' }, { name: 'b' }] }, 'nothing becomes a text in rows.name'],

@@ -4,7 +4,7 @@ import type { Comparison } from './Comparison';
 import type { Job } from './pages.mjs';
 
 const files = import.meta.glob<Record<string, Comparison<unknown>>>('./groups/*.ts', { import: 'default' });
-const find = async (group: string, title: string) => (await files[`./groups/${group}.ts`]!())[title]!;
+const find = async ({ group, title }: Job) => (await files[`./groups/${group}.ts`]!())[title]!;
 
 const plain = (_key: string, value: unknown): unknown => {
   if (value === undefined) return '(undefined)';
@@ -17,28 +17,31 @@ const plain = (_key: string, value: unknown): unknown => {
 const IDS = /[\da-f]{8}-[\da-f]{4}-[\da-f-]{22}|\b[\da-f]{32}\b/g;
 
 const kit = {
-  titles: async (group: string) => Object.keys(await files[`./groups/${group}.ts`]!()),
-
-  async names(group: string, title: string): Promise<readonly string[]> {
-    return (await find(group, title)).names?.() ?? [''];
+  async jobs(groups: string[]) {
+    const lists = groups.map(async (group) =>
+      Object.entries(await files[`./groups/${group}.ts`]!()).flatMap(([title, { names }]) =>
+        (names?.() ?? ['']).map((name) => ({ group, title, name })),
+      ),
+    );
+    return (await Promise.all(lists)).flat();
   },
 
-  async inputs({ group, title, name }: Job, seed: number): Promise<unknown[]> {
-    const { times, input } = await find(group, title);
+  async inputs(job: Job): Promise<unknown[]> {
+    const { times, input } = await find(job);
     return Array.from({ length: times }, (_, run) => {
-      begin(run + 1 + seed);
-      return JSON.parse(JSON.stringify(input(name)));
+      begin(run + 1 + job.seed);
+      return JSON.parse(JSON.stringify(input(job.name)));
     });
   },
 
-  async outputs({ group, title, name }: Job, inputs: unknown[]): Promise<string[]> {
-    const { output } = await find(group, title);
+  async outputs(job: Job, inputs: unknown[]): Promise<string[]> {
+    const { output } = await find(job);
     const texts: string[] = [];
     for (const input of inputs) {
       begin(1);
       let result: unknown;
       try {
-        result = await output(structuredClone(input), name);
+        result = await output(structuredClone(input), job.name);
       } catch (error) {
         result = `failed: ${error instanceof Error ? error.message : error}`;
       }

@@ -1,29 +1,29 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { differenceOf, show, showBoth, smallerThan } from './kinds.mjs';
-import { openPair } from './pages.mjs';
+import { openClient } from './pages.mjs';
 import { openState } from './state.mjs';
 
-/** @typedef {import('./pages.mjs').Pair} Pair */
-/** @typedef {import('./pages.mjs').Job & { place: number }} Job */
-/** @typedef {{ input: unknown, before: string, after: string }} Change */
-/** @typedef {Change & { job: Job, language: string }} Example */
-/** @typedef {{ name: string, count: number, names: Set<string>, languages: Set<string>, example: Example }} Kind */
-/** @typedef {{ title: string, inputs: number, changed: number, kinds: Map<string, Kind>, refused: Map<string, string[]> }} Part */
+/** @typedef {import('./pages.mjs').Client} Client */
+/** @typedef {import('./pages.mjs').Job} Job */
+/** @typedef {{ job: Job, input: unknown, before: string, after: string }} Change */
+/** @typedef {{ title: string, name: string, count: number, names: Set<string>, languages: Set<string>, example: Change }} Kind */
 
 const LANGUAGES = ['zh-CN', 'en'];
 /** So many inputs go at once. */
 const PORTION = 100;
-const MOST_TRIES = 150;
-const FAILURE = /^"failed: (.*)"$/;
+/** How long smaller inputs are looked for, those of frequent kinds first. */
+const SEARCH_MS = 45_000;
 
-/** The shorter input counts, and of equal ones that of the earlier job. @param {Example} example */
-const sizeOf = ({ input, job, language }) =>
-  JSON.stringify(input).length + (2 * job.place + LANGUAGES.indexOf(language)) / 1e6;
-/** @param {Change} change */
-const kindOf = ({ before, after }) => differenceOf(JSON.parse(before), JSON.parse(after))?.kind ?? '';
+const differenceIn = (/** @type {Change} */ { before, after }) => differenceOf(JSON.parse(before), JSON.parse(after));
+/** Of inputs of one length, that with the shorter results counts. @param {Change} change */
+const sizeOf = ({ input, before, after }) => JSON.stringify(input).length + (before + after).length / 1e6;
 
-/** @param {{ commits: (string | undefined)[], groups: string[], folder: string, workers: number }} options */
+/**
+ * Builds both states (`state.mjs`) and opens each in some pages (`pages.mjs`). There the groups make inputs, and what the
+ * state makes of them (`page.ts`). What differs is told by its kinds (`kinds.mjs`).
+ * @param {{ commits: (string | undefined)[], groups: string[], folder: string, workers: number }} options
+ */
 export async function compare({ commits, groups, folder, workers }) {
   const started = Date.now();
   showProgress('Building both states …');
@@ -34,191 +34,149 @@ export async function compare({ commits, groups, folder, workers }) {
       return openState(commit, own);
     }),
   );
-  const pairs = await Promise.all(
-    Array.from({ length: workers }, (_, place) => openPair(states, LANGUAGES[place % 2] ?? '')),
-  );
-  showProgress('');
   for (const { name, missing } of states) if (missing.length > 0) console.log(`${name} has no ${missing.join(', ')}`);
-
-  const jobs = await jobsOf(/** @type {Pair} */ (pairs[0]), groups, states);
-  /** @type {Map<string, Part>} */
-  const parts = new Map(
-    jobs.map(({ title }) => [title, { title, inputs: 0, changed: 0, kinds: new Map(), refused: new Map() }]),
-  );
-  const queues = new Map(LANGUAGES.map((language) => [language, [...jobs]]));
-  let done = 0;
-  await Promise.all(
-    pairs.map(async (pair) => {
-      const queue = queues.get(pair.language) ?? [];
-      for (let job = queue.shift(); job; job = queue.shift()) {
-        await run(pair, job, /** @type {Part} */ (parts.get(job.title)));
-        showProgress(`${Math.round((100 * ++done) / jobs.length / 2)} % · ${job.title} ${job.name}`);
-      }
+  const pairs = await Promise.all(
+    Array.from({ length: workers }, async (_, place) => {
+      const language = LANGUAGES[place % 2] ?? '';
+      return { language, clients: await Promise.all(states.map((state) => openClient(state, language))) };
     }),
   );
+  /**
+   * Each pair of clients takes what is next in its language.
+   * @template {{ language: string }} Item
+   * @param {Item[]} items
+   * @param {(clients: Client[], item: Item) => Promise<void>} work
+   */
+  const share = (items, work) =>
+    Promise.all(
+      pairs.map(async ({ language, clients }) => {
+        const next = () => items.find((item) => item.language === language);
+        for (let item = next(); item; item = next()) {
+          items.splice(items.indexOf(item), 1);
+          await work(clients, item);
+        }
+      }),
+    );
 
-  const kinds = [...parts.values()].flatMap((part) => [...part.kinds.values()]);
-  const left = new Map(LANGUAGES.map((own) => [own, kinds.filter(({ example }) => example.language === own)]));
-  await Promise.all(
-    pairs.map(async (pair) => {
-      const queue = left.get(pair.language) ?? [];
-      for (let kind = queue.pop(); kind; kind = queue.pop()) {
-        showProgress(`Looking for the smallest inputs: ${kind.example.job.title}, ${kind.name}`);
-        kind.example = await shrink(pair, kind.example, kind.name);
-      }
-    }),
+  const jobs = await jobsOf(pairs[0]?.clients ?? [], groups, states);
+  const total = jobs.length;
+  /** @type {Map<string, Kind>} */
+  const found = new Map();
+  let count = 0;
+  await share(jobs, async (clients, job) => {
+    showProgress(`${Math.round(100 * (1 - jobs.length / total))} % · ${job.title} ${job.name}`);
+    /** @type {unknown[]} */
+    const inputs = await clients[0]?.ask('inputs', job);
+    count += inputs.length;
+    for (let start = 0; start < inputs.length; start += PORTION)
+      for (const change of await changesOf(clients, job, inputs.slice(start, start + PORTION))) note(found, change);
+  });
+
+  const kinds = [...found.values()].sort((one, other) => other.count - one.count);
+  const end = Date.now() + SEARCH_MS;
+  showProgress('Looking for smaller inputs …');
+  await share(
+    kinds.map((kind) => ({ kind, language: kind.example.job.language })),
+    async (clients, { kind }) => {
+      kind.example = await shrink(clients, kind, end);
+    },
   );
   showProgress('');
-  const sorted = [...parts.values()].sort((one, other) => other.changed - one.changed);
-  for (const part of sorted) print(part);
-  const [inputs, changed] = sorted.reduce(([all, some], part) => [all + part.inputs, some + part.changed], [0, 0]);
+  for (const title of new Set(kinds.map((kind) => kind.title))) {
+    console.log(`\n${title}`);
+    for (const kind of kinds) if (kind.title === title) print(kind);
+  }
+  const changed = kinds.reduce((sum, kind) => sum + kind.count, 0);
   const seconds = Math.round((Date.now() - started) / 1000);
-  console.log(`\n${inputs} inputs, ${changed} differ in ${kinds.length} ways. ${seconds} s`);
+  console.log(`\n${count} inputs, ${changed} differ in ${kinds.length} ways. ${seconds} s`);
 }
 
 /**
- * A job for each name that the earlier state has. What only one has is told.
- * @param {Pair} pair
+ * A job for each name that the earlier state has, in each language. What only one has is told.
+ * @param {Client[]} clients
  * @param {string[]} groups
  * @param {import('./state.mjs').State[]} states
  */
-async function jobsOf(pair, groups, states) {
-  /** @type {Job[]} */
-  const jobs = [];
-  for (const group of groups) {
-    for (const title of await pair.ask(1, 'titles', group)) {
-      /** @type {string[][]} */
-      const [own = [], other = []] = await Promise.all([0, 1].map((place) => pair.ask(place, 'names', group, title)));
-      const alone = [own.filter((name) => !other.includes(name)), other.filter((name) => !own.includes(name))];
-      for (const [place, names] of alone.entries())
-        if (names.length > 0) console.log(`${title}: only ${states[place]?.name} has ${names.join(', ')}`);
-      for (const name of own) jobs.push({ group, title, name, place: jobs.length });
-    }
-  }
-  return jobs;
-}
-
-/** @param {Pair} pair @param {Job} job @param {Part} part */
-async function run(pair, job, part) {
-  const { language } = pair;
-  const inputs = await pair.ask(0, 'inputs', job, (2 * job.place + LANGUAGES.indexOf(language)) * 1e4);
-  part.inputs += inputs.length;
-  for (let start = 0; start < inputs.length; start += PORTION) {
-    const asked = inputs.slice(start, start + PORTION);
-    const first = await changesOf(pair, job, asked);
-    // A state that lacks something, or has it in another form, fails each time.
-    const failures = [
-      first.map(({ before }) => FAILURE.exec(before)?.[1]),
-      first.map(({ after }) => FAILURE.exec(after)?.[1]),
-    ];
-    const place = failures.findIndex(
-      (own) => own[0] && own.length === asked.length && own.every((one) => one === own[0]),
-    );
-    if (place >= 0) {
-      const reason = `${place ? 'after' : 'before'}: ${failures[place]?.[0]}`;
-      part.refused.set(reason, [...(part.refused.get(reason) ?? []), job.name]);
-      return;
-    }
-    for (const change of await confirm(pair, job, first)) {
-      const name = kindOf(change);
-      const example = { ...change, job, language };
-      const kind = part.kinds.get(name) ?? { name, count: 0, names: new Set(), languages: new Set(), example };
-      part.kinds.set(name, kind);
-      part.changed++;
-      kind.count++;
-      kind.names.add(job.name);
-      kind.languages.add(language);
-      if (sizeOf(example) < sizeOf(kind.example)) kind.example = example;
-    }
-  }
+async function jobsOf(clients, groups, states) {
+  /** @type {Job[][]} */
+  const lists = await Promise.all(clients.map(({ ask }) => ask('jobs', groups)));
+  const [older = [], newer = []] = lists.map((jobs) => jobs.map(({ title, name }) => `${title}: ${name}`));
+  for (const key of older) if (!newer.includes(key)) console.log(`Only ${states[0]?.name} has ${key}`);
+  for (const key of newer) if (!older.includes(key)) console.log(`Only ${states[1]?.name} has ${key}`);
+  const jobs = lists[0]?.flatMap((job) => LANGUAGES.map((language) => ({ ...job, language }))) ?? [];
+  return jobs.map((job, place) => ({ ...job, seed: place * 1e4 }));
 }
 
 /**
- * @param {Pair} pair
+ * What comes out differently, each time in the same way: a page that a busy machine hasn't finished says something else
+ * when it is asked again.
+ * @param {Client[]} clients
  * @param {Job} job
  * @param {unknown[]} inputs
- * @returns {Promise<Change[]>}
  */
-async function changesOf(pair, job, inputs) {
-  if (inputs.length === 0) return [];
-  const [old, now] = await pair.outputs(job, inputs);
-  return inputs.flatMap((input, place) => {
-    const [before = '', after = ''] = [old[place], now[place]];
-    return before === after ? [] : [{ input, before, after }];
-  });
+async function changesOf(clients, job, inputs, times = 3) {
+  /** @type {Change[]} */
+  let changes = inputs.map((input) => ({ job, input, before: '', after: '' }));
+  for (let time = 0; time < times && changes.length > 0; time++) {
+    const asked = changes.map(({ input }) => input);
+    const [old = [], now = []] = await Promise.all(clients.map((client) => client.outputs(job, asked)));
+    changes = changes.flatMap((last, place) => {
+      const [before = '', after = ''] = [old[place], now[place]];
+      const isSteady = time === 0 || (before === last.before && after === last.after);
+      return before !== after && isSteady ? [{ ...last, before, after }] : [];
+    });
+  }
+  return changes;
 }
 
-/**
- * What a busy machine does comes in another form each time, if it comes again.
- * @param {Pair} pair
- * @param {Job} job
- * @param {Change[]} changes
- */
-async function confirm(pair, job, changes) {
-  const seen = new Set(changes.map((change) => JSON.stringify(change)));
-  /** @type {Change[]} */
-  const confirmed = [];
-  for (let [left, tries] = [changes, 3]; left.length > 0 && tries > 0; tries--) {
-    const again = await changesOf(
-      pair,
-      job,
-      left.map(({ input }) => input),
-    );
-    left = again.filter((change) => !seen.has(JSON.stringify(change)));
-    confirmed.push(...again.filter((change) => !left.includes(change)));
-    for (const change of left) seen.add(JSON.stringify(change));
-  }
-  return confirmed;
+/** @param {Map<string, Kind>} kinds @param {Change} change */
+function note(kinds, change) {
+  const { title, name: own, language } = change.job;
+  const name = differenceIn(change)?.kind ?? '';
+  const fresh = { title, name, count: 0, names: new Set(), languages: new Set(), example: change };
+  const kind = kinds.get(title + name) ?? fresh;
+  kinds.set(title + name, kind);
+  kind.count++;
+  kind.names.add(own);
+  kind.languages.add(language);
+  if (sizeOf(change) < sizeOf(kind.example)) kind.example = change;
 }
 
 /**
  * Leaves out of an input what its difference can do without.
- * @param {Pair} pair
- * @param {Example} example
- * @param {string} kind
+ * @param {Client[]} clients
+ * @param {Kind} kind
+ * @param {number} end
  */
-async function shrink(pair, example, kind) {
+async function shrink(clients, { name, example }, end) {
   let smallest = example;
   let inputs = smallerThan(smallest.input);
-  for (let tries = 0; tries < MOST_TRIES && inputs.length > 0; tries += 10) {
-    const changes = await changesOf(pair, smallest.job, inputs.splice(0, 10));
-    const found = changes.find((change) => kindOf(change) === kind);
+  while (inputs.length > 0 && Date.now() < end) {
+    const changes = await changesOf(clients, smallest.job, inputs.splice(0, 10), 1);
+    const found = changes.find((change) => differenceIn(change)?.kind === name);
     if (!found) continue;
-    smallest = { ...smallest, ...found };
+    smallest = found;
     inputs = smallerThan(smallest.input);
   }
   return smallest;
 }
 
-/** @param {Iterable<string>} names */
-function few(names) {
-  const list = [...names].filter(Boolean);
-  return list.length === 0
-    ? ''
-    : ` (${list.slice(0, 4).join(', ')}${list.length > 4 ? ` and ${list.length - 4} more` : ''})`;
-}
-
-/** @param {Part} part */
-function print({ title, inputs, changed, kinds, refused }) {
-  for (const [reason, names] of refused)
-    console.log(`\n${title}${few(new Set(names))} can't be compared. It fails ${reason}`);
-  if (changed > 0) console.log(`\n${title}: ${changed} of ${inputs} differ`);
-  for (const { name, count, names, languages, example } of [...kinds.values()].sort(
-    (one, other) => other.count - one.count,
-  )) {
-    const only = languages.size === 1 ? `, in ${languages.has('en') ? 'English' : 'Chinese'}` : '';
-    const found = differenceOf(JSON.parse(example.before), JSON.parse(example.after));
-    console.log(
-      `  ${count} × ${name}${few(names)}${only}\n      ${show(example.input)}\n      ${showBoth(found?.before, found?.after)}`,
-    );
-  }
+/** @param {Kind} kind */
+function print({ name, count, names, languages, example }) {
+  const { job, input } = example;
+  const few = [...names].slice(0, 4).join(', ') + (names.size > 4 ? ` and ${names.size - 4} more` : '');
+  const only = languages.size === 1 ? `, only in ${job.language}` : '';
+  const found = differenceIn(example);
+  console.log(`  ${count} × ${name}${few && ` (${few})`}${only}`);
+  console.log(`      ${names.size > 1 ? `${job.name}: ` : ''}${show(input)}`);
+  console.log(`      ${showBoth(found?.before, found?.after)}`);
 }
 
 let told = 0;
 /** One line that changes, or where it can't, a new one now and then. @param {string} text */
 function showProgress(text) {
-  const { isTTY } = process.stderr;
-  if (isTTY) process.stderr.write(`\r\x1b[K${text.slice(0, process.stderr.columns - 1)}`);
+  const { isTTY, columns } = process.stderr;
+  if (isTTY) process.stderr.write(`\r\x1b[K${text.slice(0, columns - 1)}`);
   else if (text && Date.now() - told > 15_000) {
     console.error(text);
     told = Date.now();

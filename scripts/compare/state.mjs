@@ -1,9 +1,9 @@
-import { spawnSync } from 'node:child_process';
+import { execSync } from 'node:child_process';
 import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative, resolve } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { build } from 'vite';
-import { projectFolder, stop } from '../lib/console.mjs';
+import { projectFolder } from '../lib/console.mjs';
 import { POLICY_FILE, pagePolicy } from '../lib/pagePolicy.mjs';
 import { pageConfig } from '../lib/pages.mjs';
 
@@ -20,7 +20,8 @@ const SHARED = /^(scripts|e2e)\b/;
 export async function openState(commit, folder) {
   const source = commit ? join(folder, 'source') : projectFolder;
   mkdirSync(join(folder, 'source'), { recursive: true });
-  if (commit) unpack(commit, source);
+  const parts = 'renderer bridge sample-server package.json';
+  if (commit) execSync(`git archive ${commit} ${parts} | tar -x -C "${source}"`, { cwd: projectFolder });
   symlinkSync(join(projectFolder, 'node_modules'), join(folder, 'node_modules'), 'junction');
 
   /** @type {Set<string>} */
@@ -30,18 +31,18 @@ export async function openState(commit, folder) {
     .filter((name) => name.endsWith('.worker.mjs'))
     .map((name) => join(source, 'sample-server', name));
   const html = readdirSync(renderer).filter((name) => name.endsWith('.html'));
-  const options = { emptyOutDir: true, target: 'es2022', reportCompressedSize: false, minify: false };
+  const options = { target: 'es2022', reportCompressedSize: false, minify: false };
   const shared = { shimMissingExports: true, onLog: () => {} };
   const pages = join(folder, 'pages');
   await Promise.all([
     build({
       ...pageConfig,
+      logLevel: 'error',
       root: renderer,
       plugins: [codeOf(source, missing), pageConfig.plugins],
       build: {
         ...options,
         outDir: pages,
-        chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
         rolldownOptions: {
           ...shared,
           input: {
@@ -82,19 +83,6 @@ export async function openState(commit, folder) {
 }
 
 /** @typedef {Awaited<ReturnType<typeof openState>>} State */
-
-/** @param {string} commit @param {string} folder */
-function unpack(commit, folder) {
-  const archive = join(dirname(folder), 'source.tar');
-  const parts = ['renderer', 'bridge', 'sample-server', 'package.json'];
-  for (const [program = '', ...given] of [
-    ['git', 'archive', '--output', archive, commit, ...parts],
-    ['tar', '-xf', archive, '-C', folder],
-  ]) {
-    const { status, stderr } = spawnSync(program, given, { cwd: projectFolder, encoding: 'utf8' });
-    if (status !== 0) stop(`${commit} can't be unpacked: ${stderr}`);
-  }
-}
 
 /**
  * What the scripts import of the client comes from the state that they drive. A file that it lacks is an empty one there.

@@ -19,24 +19,8 @@ const entries = typeRecords.flatMap((record) => record.entries);
 const countOf = (count: number | readonly number[] = 1) =>
   typeof count === 'number' ? count : Math.max(count[0]!, 1) + (count[1] !== count[0] && chance(2) ? 1 : 0);
 
-/** Fields are written as a line for each: "日期 yyyy-MM asc". */
-const TYPES: Record<string, number> = { 日期: 1, 大区: 3, 城市: 3 };
-const FORMATS: Record<string, object> = {
-  '0.0万': { scale: 2, decimal: 1 },
-  '0%': { percentage: true },
-  '1,000': { quantile: 1 },
-};
-const write = ({ name, aggregate, format, sort }: BoundField) =>
-  [name, aggregate, format?.date, sort].filter(Boolean).join(' ');
-function read(line: string): BoundField {
-  const [name = '', ...more] = line.split(' ');
-  const date = more.find((word) => word.startsWith('y'));
-  return {
-    ...{ name, field: name, uuid: name, type: TYPES[name] ?? 2, sort: more.find((word) => /^(a|de)sc$/.test(word)) },
-    aggregate: more.find((word) => cellAggType.resolveAggName(word)),
-    format: date ? { date } : FORMATS[more.at(-1)!],
-  } as BoundField;
-}
+const FORMATS = [{ scale: 2, decimal: 1 }, { percentage: true }, { quantile: 1 }];
+const fieldOf = (own: Partial<BoundField>) => ({ ...own, field: own.name, uuid: own.name }) as BoundField;
 
 const blocksIn = (blocks: readonly SchemaBlock[] = []): SchemaBlock[] =>
   blocks.flatMap((block) => [block, ...blocksIn(block.children as SchemaBlock[])]);
@@ -68,14 +52,15 @@ export default {
       const entry = entries.find((one) => one.type === type);
       const [dimensions, measures] = [countOf(entry?.dimensions ?? [1, 2]), countOf(entry?.measures ?? [1, 2])];
       const question = randomQuestion({ dimensions: Math.min(dimensions, 3), measures });
-      const measure = (field: BoundField) => {
-        const aggregate = chance(3) ? pick(Object.keys(cellAggType.NameToNum)) : field.aggregate;
-        return `${write({ ...field, aggregate })}${chance(3) ? ` ${pick(Object.keys(FORMATS))}` : ''}`;
-      };
+      const short = ({ field, uuid, ...own }: BoundField): Partial<BoundField> => own;
       return {
         ...(chance(2) && settingsOf(type)),
-        dimensions: question.dimensions.map(write),
-        measures: question.measures.map(measure),
+        dimensions: question.dimensions.map(short),
+        measures: question.measures.map((own) => ({
+          ...short(own),
+          ...(chance(3) && { aggregate: pick(Object.keys(cellAggType.NameToNum)) }),
+          ...(chance(3) && { format: pick(FORMATS) }),
+        })),
         rows: question.data.data,
       };
     },
@@ -84,7 +69,7 @@ export default {
       await loadExtraKinds();
       const holder = document.createElement('div');
       document.body.replaceChildren(holder);
-      const fields = { dimensions: dimensions.map(read), measures: measures.map(read) };
+      const fields = { dimensions: dimensions.map(fieldOf), measures: measures.map(fieldOf) };
       const own = { ...fields, extensions, staticPath: '/static', chartConfig: { ...chartConfig, animation: false } };
       const widget = factory.createChart(type, holder, own as WidgetRecord) as LibraryChart;
       try {

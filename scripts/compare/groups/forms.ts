@@ -17,33 +17,24 @@ import { VALUES } from '../values';
 const fields = everyWidgetForm.schema.properties.free!.properties!;
 const stored = everyWidgetForm.records(new Date())[0]!.free as Record<string, unknown>;
 const people = { userMap: { 101: '赵敏', 102: '王芳' }, deptNameMap: { 13: '财务部', 14: '采购、仓储部' } };
-const written = [
-  ...VALUES,
-  '红',
-  '红、绿',
-  '华东 / 上海',
-  '赵敏',
-  '赵敏、王芳',
-  '财务部',
-  '08:30 ~ 17:30',
-  '2026-01-05 ~ 2026-02-01',
-];
+const written = '红,红、绿,华东 / 上海,赵敏,赵敏、王芳,财务部,08:30 ~ 17:30,2026-01-05 ~ 2026-02-01'.split(',');
 const formOf = (field: FormField): FormSchema => ({ type: 'object', properties: { f: field } });
 const recordField = (name: string) => fieldsOf(formOf(fields[name]!))[0]!;
 const names = () => Object.keys(fields);
+const valueFor = (name: string) => pick([stored[name], ...VALUES]);
 
 export default {
   'written values in forms': comparison({
     names,
     times: 150,
-    input: () => ({ written: pick(written) }),
+    input: () => ({ written: pick([...VALUES, ...written]) }),
     output: ({ written: text }, name) => toStoredValue(recordField(name), text, people),
   }),
 
   'values of forms as they show': comparison({
     names,
     times: 150,
-    input: (name) => ({ value: pick([stored[name], ...VALUES]) }),
+    input: (name) => ({ value: valueFor(name) }),
     output: ({ value }, name) => ({
       shown: displayValue(fields[name]!, value, people),
       exported: exportedValue(recordField(name), value, people),
@@ -56,7 +47,7 @@ export default {
     input: (name) => {
       const field = recordField(name);
       const operator = pick(getFilterOperators(field.dataType, getFilterMode(field)));
-      return { value: pick([stored[name], ...VALUES]), operator, compared: pick([stored[name], ...VALUES]) };
+      return { value: valueFor(name), operator, compared: valueFor(name) };
     },
     output: ({ value, operator, compared }, name) =>
       itemMatches(value, fitCondition({ field: 'f', operator, value: compared }, [recordField(name)])),
@@ -67,7 +58,7 @@ export default {
     times: 300,
     input: (name) => {
       const operator = pick(REGULAR_OPERATORS[recordField(name).dataType]);
-      return { value: pick([stored[name], ...VALUES]), operator, compared: pick([stored[name], ...VALUES]) };
+      return { value: valueFor(name), operator, compared: valueFor(name) };
     },
     output: ({ value, operator, compared }, name) => {
       const regularRules = [{ id: '1', field: 'f', operator, value: compared }];
