@@ -5,6 +5,7 @@ import { PeriodDates, periodField, recordField, type ShownColumn } from '../data
 import type { DataStore } from '../data/store';
 import type { SheetModel, TemplateCell } from '../read/model';
 import { rangeToRect } from '../read/validate';
+import { parseFormulaAst } from '../references/parse';
 import type { AnalysisGroup } from './groups';
 
 function patternOf({ styleRef = -1 }: TemplateCell, { styles }: SheetModel): string | undefined {
@@ -63,19 +64,41 @@ function typedColumns({ model }: OpenedSheet): ShownColumn[] {
   );
 }
 
-/** Sheets between which formulas lead, also by way of others, have one date for each month. Elsewhere it is the first day. */
+const formulasOf = ({ model }: OpenedSheet): string[] =>
+  model.rows.flatMap(({ cells }) => cells.flatMap(({ formula }) => formula ?? []));
+
+/** Whether a formula goes on from the date of a month, as ">="&A2 or A2+7 do, and doesn't only look for it. */
+function reckonsFromPeriods(sheet: OpenedSheet): boolean {
+  const isPeriod = ({ row, col }: { row: number; col: number }) => {
+    const { binding } =
+      sheet.model.rows.find(({ index }) => index === row)?.cells.find((cell) => cell.col === col) ?? {};
+    return binding !== undefined && recordField(binding.field) !== binding.field;
+  };
+  return formulasOf(sheet).some((formula) =>
+    parseFormulaAst(formula).refs.some(({ ref, written }) => {
+      const { start, end } = written.sourceSpan!;
+      const [before, after] = [formula.slice(1, start), formula.slice(end)];
+      return (/(?:[-+<>=]|[<>]=?"\s*&)\s*$/.test(before) || /^\s*[-+<>=]/.test(after)) && isPeriod(ref);
+    }),
+  );
+}
+
+/**
+ * Sheets between which formulas lead, also by way of others, have one date for each month. Elsewhere, and where formulas
+ * reckon from it, it is the first day.
+ */
 export function shareDates(sheets: readonly OpenedSheet[]): void {
   const byName = new Map(sheets.map((sheet) => [sheet.model.name.toLowerCase(), sheet]));
   const joined = new Map<OpenedSheet, Set<OpenedSheet>>();
   for (const sheet of sheets) {
-    const formulas = sheet.model.rows.flatMap(({ cells }) => cells.flatMap(({ formula }) => formula ?? []));
-    for (const name of new Set(formulas.flatMap(sheetsIn))) {
+    for (const name of new Set(formulasOf(sheet).flatMap(sheetsIn))) {
       const other = byName.get(name) ?? sheet;
       const all = new Set([sheet, other].flatMap((one) => [...(joined.get(one) ?? [one])]));
       for (const one of all) joined.set(one, all);
     }
   }
   for (const all of new Set(joined.values())) {
+    if ([...all].some(reckonsFromPeriods)) continue;
     const dates = new PeriodDates(() =>
       sheets.filter((sheet) => all.has(sheet)).flatMap((sheet) => [...shownColumns(sheet), ...typedColumns(sheet)]),
     );

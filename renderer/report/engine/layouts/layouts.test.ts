@@ -462,6 +462,13 @@ test.each([
     '2026-01-01 2026-02-01 2026-03-01',
     '=A1',
   ],
+  [
+    'its first day, where they count from it',
+    DAILY,
+    BOOK,
+    '2026-01-01 2026-02-01 2026-03-01',
+    `=${IN_BOOKS}+COUNTIF('Year''s books'!A:A,">="&A1)`,
+  ],
   ['that of a list like its own, where another one begins its months', BOOK, BOOK, BOOK, `=${IN_BOOKS}+${IN_PLANS}`],
 ])('formulas find a month by one date: %s', (_, days, listed, expected, formula = `=${IN_BOOKS}`) => {
   const rows = (dates: string) => table(`day\n${dates.replaceAll(' ', '\n')}`);
