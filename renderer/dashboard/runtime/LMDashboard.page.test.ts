@@ -755,6 +755,25 @@ test('what is chosen in one widget is part of the question of others, until it i
   ]);
 });
 
+test('widgets of an analysis follow a selector bar that gives up what a control leaves no rows of', async () => {
+  const widgetData: WidgetData = async (_widget, filters) => ({
+    ...sales,
+    data: sales.data.filter((row) =>
+      filters.every(({ filed, conditions }) => conditions[0]!.value === row[sales.columns.indexOf(filed)]),
+    ),
+  });
+  const relations = [{ type: 'crossFilter' as const, source: 'a', targets: ['b'] }];
+  const scope = ['a', 'b'].map((id) => ({ id, filed: '城' }));
+  const dimensions = ['城', { name: '区', usage: 'filter' as const }];
+  const charts = [choice('c', scope), rows('a', '', { dimensions }), rows('b')];
+  const dashboard = open({ charts, relations }, { widgetData });
+  await dashboard.updateData([]);
+  (dashboard.charts.a as unknown as LMChart).xSelect.selects[0]!.trigger('change', { name: '东', value: '东' });
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '东 4');
+  controlOf(dashboard, 'c').choose('穗');
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '南 2');
+});
+
 test('a widget of an analysis asks when its fields change, not when its looks do, and keeps no rows of other fields', async () => {
   const widgetData = vi.fn<() => Promise<DataBlock>>(async () => sales);
   const asking = (question: string, title = '') => ({

@@ -851,7 +851,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   #refilter(widgets: readonly RuntimeWidget[]): void {
     const asked = this.options.widgetData ? widgets.filter((widget) => this.#loader.isAskedAnew(widget)) : [];
-    if (asked.length > 0) void this.#load('filter', [], asked);
+    if (asked.length > 0) void this.#load('linkage', [], asked);
     this.#loader.refilter(widgets.filter((widget) => !asked.includes(widget)));
   }
 

@@ -4,7 +4,7 @@ import type { BoundField, FilterCondition, FilterParameter, SelectorValue } from
 import { type ColumnLookup, filter_results, resolve_conditions } from './conditions';
 
 /** What caused a data request. */
-export type TriggerMode = 'init' | 'filter' | 'reset' | 'search' | 'searchPanel' | 'refresh';
+export type TriggerMode = 'init' | 'filter' | 'linkage' | 'reset' | 'search' | 'searchPanel' | 'refresh';
 
 /** The mode that the two flags of a request stand for. A flag that was not given is absent; null counts as given. */
 export function resolveTriggerMode(is_filter?: unknown, is_serach?: unknown): TriggerMode {

@@ -380,7 +380,7 @@ export class Loader {
     widget.setMaskedColumns(rows.masked_columns);
     await widget.update(null, rows);
     // Rows that a choice elsewhere has asked for move no bar that others follow: two of these could go on for ever.
-    if (!isFiltered || mode !== 'filter') this.host.followBar(widget);
+    if (mode !== 'linkage') this.host.followBar(widget);
   }
 
   /** What the controls said when a widget got its rows. They may say something else by now. */
