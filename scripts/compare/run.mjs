@@ -16,8 +16,9 @@ const PORTION = 100;
 const SEARCH_MS = 45_000;
 
 const differenceIn = (/** @type {Change} */ { before, after }) => differenceOf(JSON.parse(before), JSON.parse(after));
-/** Of inputs of one length, that with the shorter results counts. @param {Change} change */
-const sizeOf = ({ input, before, after }) => JSON.stringify(input).length + (before + after).length / 1e6;
+/** Of inputs of one length, that with the shorter results counts, and then the earlier one. @param {Change} change */
+const sizeOf = ({ job, input, before, after }) =>
+  JSON.stringify(input).length + (before + after).length / 1e6 + job.seed / 1e15;
 
 /**
  * Builds both states (`state.mjs`) and opens each in some pages (`pages.mjs`). There the groups make inputs, and what the
