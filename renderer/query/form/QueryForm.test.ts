@@ -172,6 +172,7 @@ test.each([
   ['2023-02', {}, ['2023-02-01', '2023-02-28']],
   ['2023-02', { dateFormat: 'yyyy-MM' }, ['2023-02', '2023-02']],
   ['2023-04,2023-05,2023-06', {}, ['2023-04-01', '2023-06-30']],
+  ['2023-02-05,2023-02-07', {}, ['2023-02-05', '2023-02-07']],
 ])('two dates that a click fills with %s are its ends', (urlQueryValue, more, expected) => {
   const form = new QueryForm(['从', '到'].map((name) => param(name, 8, { urlQueryValue, ...more })));
   expect(form.items.map(({ value }) => value)).toEqual(expected);

@@ -77,8 +77,10 @@ export function withEnds(params: readonly QueryParam[]): QueryParam[] {
   );
   return params.map((param) => {
     const same = dates.filter(({ urlQueryValue }) => urlQueryValue === param.urlQueryValue);
-    const end = same.length === 2 && same[1] === param && endIn(String(param.urlQueryValue));
-    return end ? { ...param, urlQueryValue: end } : param;
+    if (same.length !== 2 || !same.includes(param)) return param;
+    const given = String(param.urlQueryValue);
+    const end = endIn(given);
+    return end ? { ...param, urlQueryValue: same[0] === param ? given.split(',', 1)[0] : end } : param;
   });
 }
 
