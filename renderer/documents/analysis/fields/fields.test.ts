@@ -43,6 +43,7 @@ test.each([
   [0, { replaceNull: { type: 1, value: 'N/A' } }, 'N/A'],
   ['0', { replaceNull: { type: 1, value: 'N/A' } }, '0'],
   ['2026-01-31', { decimal: 2 }, '2026-01-31'],
+  [-3.25, { multiplying: 2, decimal: 2 }, '0.00万'],
 ])('%j with %j is %s', (value, format, text) => {
   expect(formatDocumentFieldValue(value, format)).toBe(text);
 });

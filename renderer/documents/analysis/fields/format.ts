@@ -69,6 +69,7 @@ function writeNumber(value: number, places: number | undefined): string {
     writers.get(places) ??
     new Intl.NumberFormat('zh-CN', {
       useGrouping: false,
+      signDisplay: 'negative', // -3.25 is no "-0万"
       minimumFractionDigits: places ?? 0,
       maximumFractionDigits: places ?? 6,
     });
