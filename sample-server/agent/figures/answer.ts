@@ -155,18 +155,18 @@ export function describeSheet(
   const say = sayIn(language);
   const columns = server.store.columns(id, reader.account);
   const called = (names: readonly string[]) => names.slice(0, MOST_NAMES).map((one) => nameIn(language, one));
-  const spoken = [...new Set((spokenMeasures[Number(id)] ?? []).map((measure) => measure.name))];
+  const spoken = spokenMeasures[Number(id)] ?? [];
   const namesOf = (type: number, axis = 1) =>
     columns
       .filter(({ data_type, axis_type = 1 }) => data_type === type && axis_type === axis)
       .map((column) => column.name);
-  const known = (spokenMeasures[Number(id)] ?? []).map(({ field }) => field);
-  const figures = called([...spoken, ...namesOf(2, 2).filter((field) => !known.includes(field))]);
+  const others = namesOf(2, 2).filter((name) => !spoken.some(({ field }) => field === name));
+  const figures = called([...new Set(spoken.map((measure) => measure.name)), ...others]);
   const groups = called(namesOf(3));
   const hasTime = namesOf(1).length > 0;
   const [figure = '', group] = [figures[0], groups[0]];
   const by = [...groups, ...(hasTime ? [say('时间', 'time')] : [])];
-  const all = by.length < 2 ? by.join('') : `${by.slice(0, -1).join(', ')} and ${by.at(-1)}`;
+  const all = new Intl.ListFormat('en-GB').format(by);
   const example = say(
     `${hasTime ? say('上个月', '') : ''}${group ? say(`各${group}的`, '') : ''}${figure}`,
     `${figure}${group ? ` by ${group}` : ''}${hasTime ? ' last month' : ''}`,

@@ -11,35 +11,27 @@ export { NUMBER, numberIn } from './periods';
 export type { FigureQuestion } from './question';
 export { said, Wording } from './Wording';
 
-/** The figures that somebody may see, as agents ask for them. */
-export interface Figures {
-  /** Nothing where a message asks for no figure. */
-  read(
-    message: string,
-    options?: { before?: FigureQuestion; sheets?: readonly Id[] },
-  ): Promise<FigureQuestion | undefined>;
-  answer(question: FigureQuestion, language: Language): Promise<FigureAnswer>;
-  /** What a sheet is mostly about, by its first column of texts or by month; nothing for one without figures. */
-  usual(sheet?: Id, isByTime?: boolean): FigureQuestion | undefined;
-  /** Answers a question at once, or says what can be asked. */
-  ask(message: string): Promise<FigureAnswer>;
-  /** What can be asked about a sheet; without one about the company's orders. */
-  describe(language: Language, sheet?: FigureQuestion['sheet']): string;
-}
+export type Figures = ReturnType<typeof figuresFor>;
 
-export function figuresFor(server: SampleServer, reader: Reader): Figures {
-  const figures: Figures = {
-    read: (message, options) => readQuestion(server, reader, message, options),
-    answer: async (question, language) => tellAnswer(question, await readFigures(server, reader, question), language),
-    async ask(message) {
-      const language = languageOf(message);
-      const question = await figures.read(message);
-      return question?.measures.length && question.unknown.length === 0
-        ? figures.answer(question, language)
-        : { text: figures.describe(language, question?.sheet), query: {} };
-    },
-    usual: (sheet, isByTime) => usualQuestion(server, reader, sheet, isByTime),
-    describe: (language, sheet) => describeSheet(server, reader, language, sheet),
-  };
-  return figures;
+/** The figures that somebody may see, as agents ask for them. */
+export function figuresFor(server: SampleServer, reader: Reader) {
+  /** Nothing where a message asks for no figure. */
+  const read = (message: string, options?: { before?: FigureQuestion; sheets?: readonly Id[] }) =>
+    readQuestion(server, reader, message, options);
+  const answer = async (question: FigureQuestion, language: Language): Promise<FigureAnswer> =>
+    tellAnswer(question, await readFigures(server, reader, question), language);
+  /** What can be asked about a sheet; without one about the company's orders. */
+  const describe = (language: Language, sheet?: FigureQuestion['sheet']) =>
+    describeSheet(server, reader, language, sheet);
+  /** Answers a question at once, or says what can be asked. */
+  async function ask(message: string): Promise<FigureAnswer> {
+    const language = languageOf(message);
+    const question = await read(message);
+    return question?.measures.length && question.unknown.length === 0
+      ? answer(question, language)
+      : { text: describe(language, question?.sheet), query: {} };
+  }
+  /** What a sheet is mostly about, by its first column of texts or by month; nothing for one without figures. */
+  const usual = (sheet?: Id, isByTime?: boolean) => usualQuestion(server, reader, sheet, isByTime);
+  return { read, answer, describe, ask, usual };
 }

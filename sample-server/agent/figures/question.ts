@@ -35,66 +35,66 @@ export interface FigureQuestion {
   unknown: string[];
 }
 
-/** How the figures are wanted. */
-interface WishSense {
+/** What words stand for: a time, how the figures are wanted, or something in a sheet. */
+interface Sense extends Partial<TimeSense> {
   pattern: RegExp;
   wish?: 'yearly' | 'before' | 'compared' | 'shares';
   order?: 'asc' | 'desc';
   /** Its group says how many are wanted. */
   hasLimit?: boolean;
-  chart?: 'Bar' | 'Line' | 'Pie';
+  chart?: FigureQuestion['chart'];
   /** By which the figures are split, or the one before. */
   unit?: Unit;
+  measure?: Omit<SpokenMeasure, 'words'>;
+  dimension?: string;
+  isGroup?: boolean;
+  /** A text in a column. */
+  value?: readonly [field: string, value: string];
+  /** The sheet's name: somebody means this sheet and no other. */
+  isSheet?: boolean;
 }
 
-const BY: Texts = { zh: '(?:[每按逐各]|哪一?)', en: '(?:by|per|each|every|which|what|and)' };
-const WITH: Texts = { zh: '[和与跟比]', en: '(?:compared )?(?:with|to) the' };
+const asks = ({ zh, en, ...sense }: Omit<Sense, 'pattern'> & Texts): Sense => ({
+  ...sense,
+  pattern: said({ zh, en }),
+});
 const MANY: Texts = { zh: `(${NUMBER.zh})[名位大个家种]?`, en: `(${NUMBER.en})` };
-const WISHES = (
-  [
-    [
-      { wish: 'yearly' },
-      { zh: `同比(?:增长率?)?|${WITH.zh}去年同期`, en: `year[- ]on[- ]year|${WITH.en} same \\w+ last year` },
-    ],
-    [{ wish: 'before' }, { zh: '环比(?:增长率?)?|增长率|增长了?多少', en: 'grow(?:th)?' }],
-    [{ wish: 'compared' }, { zh: '[对相]比|比较|比(?=.*(?:增长|\\0))', en: 'compared?|versus|vs' }],
-    [{ wish: 'shares' }, { zh: '占比|份额|比例|百分比', en: 'shares?|percentages?' }],
-    ...UNITS.flatMap(([unit, { zh, en }]): [Omit<WishSense, 'pattern'>, Texts][] => [
-      [
-        { unit },
-        {
-          zh: `${BY.zh}${zh}|(?<=[最\\0].的)${zh}`,
-          en: `${BY.en} ${en}|${unit === 'day' ? 'dai' : unit}ly|(?<=(?:best|worst|top|highest|selling|\\0)(?: \\d+| sales)? )${en}`,
-        },
-      ],
-      [
-        { wish: 'before', unit },
-        { zh: `${WITH.zh}前一?${zh}`, en: `${WITH.en} (?:${unit} before|previous ${unit})` },
-      ],
-    ]),
-    [{ unit: 'month' }, { zh: '趋势|走势|变化', en: 'trends?|over time|change[ds]?' }],
-    [
-      { order: 'desc', hasLimit: true },
-      { zh: `(?:前|最[高多大好]的)${MANY.zh}`, en: `(?:top|best) ${MANY.en}` },
-    ],
-    [
-      { order: 'asc', hasLimit: true },
-      { zh: `(?:[后末]|最[低少小差]的)${MANY.zh}`, en: `(?:bottom|worst) ${MANY.en}` },
-    ],
-    [{ hasLimit: true }, { zh: '(?!)', en: `the ${MANY.en}` }],
-    [
-      { order: 'desc' },
-      {
-        zh: '最[高多大好]|最?畅销|排名|第一',
-        en: '(?:most|best|highest|largest|biggest|top)(?:[- ]selling)?|rank(?:ing|ed)?',
-      },
-    ],
-    [{ order: 'asc' }, { zh: '最[低少小差]', en: 'least|lowest|smallest|fewest|worst' }],
-    [{ chart: 'Pie' }, { zh: '饼图|环形图', en: 'pie(?: chart)?' }],
-    [{ chart: 'Line' }, { zh: '折线图|曲线', en: 'line(?: chart)?' }],
-    [{ chart: 'Bar' }, { zh: '柱[状形]图|条形图|图表?', en: 'bars?(?: chart)?|charts?|graphs?' }],
-  ] satisfies [Omit<WishSense, 'pattern'>, Texts][]
-).map(([wish, words]): WishSense => ({ ...wish, pattern: said(words) }));
+const WISHES: readonly Sense[] = [
+  asks({
+    wish: 'yearly',
+    zh: '同比(?:增长率?)?|[和与跟比]去年同期',
+    en: 'year[- ]on[- ]year|(?:compared )?(?:with|to) the same \\w+ last year',
+  }),
+  asks({ wish: 'before', zh: '环比(?:增长率?)?|增长率|增长了?多少', en: 'grow(?:th)?' }),
+  asks({ wish: 'compared', zh: '[对相]比|比较|比(?=.*(?:增长|\\0))', en: 'compared?|versus|vs' }),
+  asks({ wish: 'shares', zh: '占比|份额|比例|百分比', en: 'shares?|percentages?' }),
+  ...UNITS.flatMap(([unit, { zh, en }]) => [
+    asks({
+      unit,
+      zh: `(?:[每按逐各]|哪一?)${zh}|(?<=[最\\0].的)${zh}`,
+      en: `(?:by|per|each|every|which|what|and) ${en}|${unit === 'day' ? 'dai' : unit}ly|(?<=(?:best|worst|top|highest|selling|\\0)(?: \\d+| sales)? )${en}`,
+    }),
+    asks({
+      wish: 'before',
+      unit,
+      zh: `[和与跟比]前一?${zh}`,
+      en: `(?:compared )?(?:with|to) the (?:${unit} before|previous ${unit})`,
+    }),
+  ]),
+  asks({ unit: 'month', zh: '趋势|走势|变化', en: 'trends?|over time|change[ds]?' }),
+  asks({ order: 'desc', hasLimit: true, zh: `(?:前|最[高多大好]的)${MANY.zh}`, en: `(?:top|best) ${MANY.en}` }),
+  asks({ order: 'asc', hasLimit: true, zh: `(?:[后末]|最[低少小差]的)${MANY.zh}`, en: `(?:bottom|worst) ${MANY.en}` }),
+  asks({ hasLimit: true, zh: '(?!)', en: `the ${MANY.en}` }),
+  asks({
+    order: 'desc',
+    zh: '最[高多大好]|最?畅销|排名|第一',
+    en: '(?:most|best|highest|largest|biggest|top)(?:[- ]selling)?|rank(?:ing|ed)?',
+  }),
+  asks({ order: 'asc', zh: '最[低少小差]', en: 'least|lowest|smallest|fewest|worst' }),
+  asks({ chart: 'Pie', zh: '饼图|环形图', en: 'pie(?: chart)?' }),
+  asks({ chart: 'Line', zh: '折线图|曲线', en: 'line(?: chart)?' }),
+  asks({ chart: 'Bar', zh: '柱[状形]图|条形图|图表?', en: 'bars?(?: chart)?|charts?|graphs?' }),
+];
 
 /** Shares and prices, whose sum says nothing. */
 const RATE = said({ zh: '率|价|占比|温度|进度', en: 'rate|price|margin|share|temperature|progress' });
@@ -119,21 +119,8 @@ function calledIn(field: string, value: string): string[] {
   });
 }
 
-/** What a word stands for in a sheet. */
-interface FieldSense {
-  pattern: RegExp;
-  measure?: Omit<SpokenMeasure, 'words'>;
-  dimension?: string;
-  isGroup?: boolean;
-  unit?: Unit;
-  /** A text in a column. */
-  value?: readonly [field: string, value: string];
-  /** The sheet's name: somebody means this sheet and no other. */
-  isSheet?: boolean;
-}
-
 /** "门店表", "the Shops sheet", "the sheet Shops" */
-const sheetSense = (name: string): FieldSense => {
+const sheetSense = (name: string): Sense => {
   const quotedName = `[“"「《]?(?:${patternOf(name)})[”"」》]?`;
   const pattern = `${quotedName}(?:数据)?表|${quotedName} (?:data )?sheet|sheet (?:called )?${quotedName}`;
   return { pattern: new RegExp(pattern, 'u'), isSheet: true };
@@ -143,9 +130,9 @@ const sheetSense = (name: string): FieldSense => {
 const dateOf = (columns: readonly DatasheetColumn[]) =>
   columns.find(({ data_type, formula }) => data_type === FieldType.date && !formula)?.name;
 
-function sensesOf({ id, name: sheet, columns }: Sheet, values: Circumstances['values'] = []): FieldSense[] {
+function sensesOf({ id, name: sheet, columns }: Sheet, values: Circumstances['values'] = []): Sense[] {
   const spoken = spokenOf(id, columns).map(({ words, ...measure }) => ({ pattern: said(words), measure }));
-  const named = columns.flatMap((column): FieldSense[] => {
+  const named = columns.flatMap((column): Sense[] => {
     const pattern = namesOf(column.name).map(patternOf).join('|');
     const own = { pattern: new RegExp(pattern, 'u') };
     if (column.data_type === FieldType.number && column.axis_type === 2)
@@ -166,7 +153,7 @@ function sensesOf({ id, name: sheet, columns }: Sheet, values: Circumstances['va
 }
 
 /** The figures that are asked for, of those that have too little of one this and its least. */
-function measuresIn(found: readonly Found<FieldSense>[]) {
+function measuresIn(found: readonly Found<Sense>[]) {
   const said = found.flatMap(({ sense }) => sense.measure ?? []);
   const named = said.some(({ isVerb }) => !isVerb) ? said.filter(({ isVerb }) => !isVerb) : said;
   const short = named.find(({ below }) => below);
@@ -182,7 +169,7 @@ function measuresIn(found: readonly Found<FieldSense>[]) {
 /** The time that is asked for, and the one with which it is compared; nothing where that isn't clear. */
 function timesOf(
   named: readonly (Period | undefined)[],
-  { wish, unit }: Partial<WishSense> = {},
+  { wish, unit }: Partial<Sense> = {},
   known?: Period,
 ): { period?: Period; base?: Period } | undefined {
   const [one, other] = named;
@@ -223,7 +210,7 @@ const AND = said({ zh: '[和与跟及、或]', en: 'and|or' });
 const GOES_ON = said({ zh: '呢[？?]?$|^按[^的]{2,4}$', en: '^(?:and|what about|how about|by [a-z]+$)' });
 
 /** "In the East and in Shanghai" or "product category": which of the two is meant, or both? */
-const isMixed = (words: Wording, found: readonly Found<FieldSense>[]) =>
+const isMixed = (words: Wording, found: readonly Found<Sense>[]) =>
   found.some(({ sense, match: [name], to }, place) => {
     const next = found[place + 1];
     if (!next) return false;
@@ -245,7 +232,7 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): R
   const words = new Wording(message);
   // A customer may be called May, or Best.
   const senses = [...TIMES, ...WISHES, ...sensesOf(sheet, values)];
-  const found = words.read<FieldSense & WishSense & Partial<TimeSense>>(senses);
+  const found = words.read<Sense>(senses);
   const all = found.map(({ sense }) => sense);
   const { measures: named, below } = measuresIn(found);
   const times = found.flatMap(({ sense, match }) => (sense.period ? [sense.period(now, match)] : []));

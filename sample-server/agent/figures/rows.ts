@@ -68,12 +68,9 @@ export async function readFigures(server: SampleServer, reader: Reader, question
   const query = { dimensions, measures, filters: filtersIn(period) };
   const rowsIn = async (time?: Period): Promise<FigureRow[]> => {
     const data = await ask({ ...query, filters: filtersIn(time) });
-    const width = dimensions.length;
     return data.map((row) => ({
-      keys: row
-        .slice(0, width)
-        .map((key, place) => (question.dimensions[place]?.unit === 'quarter' ? quarterOf(key) : key)),
-      values: row.slice(width),
+      keys: question.dimensions.map(({ unit }, place) => (unit === 'quarter' ? quarterOf(row[place]) : row[place])),
+      values: row.slice(dimensions.length),
       before: [],
     }));
   };
@@ -97,14 +94,14 @@ export async function readFigures(server: SampleServer, reader: Reader, question
       (byTime >= 0 && !order && compareValues(one.keys[byTime], other.keys[byTime])) ||
       way * (Number(one.values[0]) - Number(other.values[0])),
   );
-  const isSplit = question.dimensions.length > 0;
-  const totals = async () => (await ask({ ...query, dimensions: [] }))[0];
+  const isSplit = dimensions.length > 0 && rows.length > 0;
+  const [total = rows[0]?.values ?? []] = isSplit ? await ask({ ...query, dimensions: [] }) : [];
   const days = ['min', 'max'].map((aggregate) => ({ field: date, aggregate }));
   const [reach] = date && period && (base || !rows.length) ? await ask({ measures: days }) : [];
   const [first, last] = (reach ?? []).flatMap((value) => readDate(value)?.date ?? []).map(dayOf);
   return {
     rows: isBelow ? rows.filter(({ values: [one, other] }) => Number(one) < Number(other)) : rows,
-    total: (isSplit && rows.length ? await totals() : rows[0]?.values) ?? [],
+    total,
     hasBase,
     ...(first && last && { reach: { first, last } }),
     hidden: [...hidden],

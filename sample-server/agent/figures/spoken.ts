@@ -31,65 +31,51 @@ const SOLD: Texts = {
 /** How a sheet calls the money that its rows have brought. */
 const MONEY = said({ zh: '^(?:销售额|金额|营业额|营收)$', en: '^(?:amount|sales|revenue|turnover)$' });
 
+const spoken = (field: string, aggregate: string, name: string, words: Texts): SpokenMeasure => ({
+  field,
+  aggregate,
+  name,
+  words,
+});
+
 /** What people call the figures of the company's orders, beside the names of the columns. Dashboards call them so, too. */
 export const spokenMeasures: Readonly<Record<number, readonly SpokenMeasure[]>> = {
   [salesOrders.id]: [
-    {
-      ...{ field: '金额', aggregate: 'sum', name: '销售额' },
-      words: SALES,
-    },
-    {
-      ...{ field: '金额', aggregate: 'sum', name: '销售额', isVerb: true },
-      words: SOLD,
-    },
-    {
-      ...{ field: '金额', aggregate: 'count', name: '订单数' },
-      words: {
-        zh: '订单[总数]?[数量]?|多少[个笔张]?(?:订单|单)|下了?单',
-        en: '(?:how many |number of )?(?:new )?orders|order count|ordered',
-      },
-    },
-    {
-      ...{ field: '数量', aggregate: 'sum', name: '销售数量' },
-      words: {
-        zh: '销售?数?量|件数|卖[了出掉]*多少[件个台把张支]',
-        en: 'units(?: sold)?|pieces|how many(?=.* (?:sold|sell)(?![a-z]))',
-      },
-    },
-    {
-      ...{ field: '金额', aggregate: 'mean', name: '平均每单' },
-      words: {
-        zh: '(?:平均)?客单价|平均每[单笔](?:订单)?(?:金额)?',
-        en: 'average order(?: value| amount| size)?|(?:sales|revenue|turnover) per order',
-      },
-    },
+    spoken('金额', 'sum', '销售额', SALES),
+    { ...spoken('金额', 'sum', '销售额', SOLD), isVerb: true },
+    spoken('金额', 'count', '订单数', {
+      zh: '订单[总数]?[数量]?|多少[个笔张]?(?:订单|单)|下了?单',
+      en: '(?:how many |number of )?(?:new )?orders|order count|ordered',
+    }),
+    spoken('数量', 'sum', '销售数量', {
+      zh: '销售?数?量|件数|卖[了出掉]*多少[件个台把张支]',
+      en: 'units(?: sold)?|pieces|how many(?=.* (?:sold|sell)(?![a-z]))',
+    }),
+    spoken('金额', 'mean', '平均每单', {
+      zh: '(?:平均)?客单价|平均每[单笔](?:订单)?(?:金额)?',
+      en: 'average order(?: value| amount| size)?|(?:sales|revenue|turnover) per order',
+    }),
   ],
   [departmentTable.id]: [
-    {
-      ...{ field: '人数', aggregate: 'sum', name: '人数' },
-      words: {
-        zh: '多少[个名]?员工|员工(?:人数|总?数)|多少人',
-        en: '(?:how many|number of) (?:people|employees|staff)',
-      },
-    },
+    spoken('人数', 'sum', '人数', {
+      zh: '多少[个名]?员工|员工(?:人数|总?数)|多少人',
+      en: '(?:how many|number of) (?:people|employees|staff)',
+    }),
   ],
   [instrumentSales.id]: [
-    {
-      ...{ field: '毛利率', aggregate: 'weightMean', name: '毛利率' },
-      words: { zh: '利润率|毛利率', en: '(?:gross |profit )?margins?' },
-    },
+    spoken('毛利率', 'weightMean', '毛利率', { zh: '利润率|毛利率', en: '(?:gross |profit )?margins?' }),
   ],
   [stockSnapshot.id]: [
+    spoken('库存', 'sum', '库存', {
+      zh: '(?:现在|目前|当前)?的?库存量?',
+      en: '(?:current |in )?stocks?(?: now)?|inventory',
+    }),
     {
-      ...{ field: '库存', aggregate: 'sum', name: '库存' },
-      words: { zh: '(?:现在|目前|当前)?的?库存量?', en: '(?:current |in )?stocks?(?: now)?|inventory' },
-    },
-    {
-      ...{ field: '库存', aggregate: 'sum', name: '库存', below: { field: '安全库存', by: ['仓库', '产品'] } },
-      words: {
+      ...spoken('库存', 'sum', '库存', {
         zh: '库存[还不]*[够足]了?|(?:低于|少于|小于|不足)安全库存|缺货|补货',
         en: '(?:enough|low|short)(?: (?:of|on|in))? stock|below(?: the| their)? safety stock|(?:in )?stock(?: is| are)? (?:enough|low|short)|reorder|restock',
-      },
+      }),
+      below: { field: '安全库存', by: ['仓库', '产品'] },
     },
   ],
 };
