@@ -166,7 +166,7 @@ export const conversation: Script = async (run, stage) => {
   const unknown = question?.unknown.map((words) => `“${words}”`).join(say('、', ', '));
   const reason = unknown
     ? say(
-        `我没有理解${unknown}。时间可以说“上个月”、“2026年5月”、“2026年5月和6月”，或“6月和5月对比”。`,
+        `我没有理解${unknown}。时间可以说“上个月”、“2026年5月”、“2026年5月和6月”，或“6月与5月对比”。`,
         `I did not understand ${unknown}. Of times I know “last month”, “in May 2026”, “in May and June 2026”, and “June compared with May”.`,
       )
     : question

@@ -115,6 +115,7 @@ test.each([
 
 test.each([
   ['6月和5月的销售额对比', undefined],
+  ['6月与5月对比', ['2026-06', '2026-05']],
   ['compare this month with last month', ['2026-07', '2026-06']],
   ['compare sales in June 2026 with May 2025', ['2026-06', '2025-05']],
   ['sales in May compared to the month before', ['2026-05', '2026-04']],
