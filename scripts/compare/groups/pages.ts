@@ -35,13 +35,14 @@ async function readAtRest({ document: page, watched }: Client) {
   return JSON.parse(last);
 }
 
+/** The pointer leaves again: whether its tooltip outlives a new drawing is a matter of moments. */
 function click(client: Window, place: number): void {
   const found = [...client.document.querySelectorAll<HTMLElement>(TARGETS)].filter((one) => one.checkVisibility());
   const target = found[place % found.length];
   if (!target) return;
   const { x, y, width, height } = target.getBoundingClientRect();
   const [clientX, clientY] = [x + width * 0.4, y + height * 0.6];
-  for (const type of ['mousemove', 'mousedown', 'mouseup', 'click'])
+  for (const type of ['mousemove', 'mousedown', 'mouseup', 'click', 'mouseout'])
     target.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, clientY, view: client as never }));
 }
 
