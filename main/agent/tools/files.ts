@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { Dirent } from 'node:fs';
+import { closeSync, type Dirent, openSync, readdirSync, readlinkSync } from 'node:fs';
 import {
   access,
   chmod,
@@ -54,32 +54,18 @@ export async function readFolder(path: string): Promise<Dirent[]> {
   return entries;
 }
 
-/** A search enters all folders together, and a process may open only so many files: the rest would seem to be empty. */
-const MOST_OPEN = 32;
-let openFolders = 0;
-const waiting: (() => void)[] = [];
-
-/** Reads the very folder that was opened, whatever takes its place and leaves it again meanwhile. */
-async function readOpenFolder(path: string): Promise<Dirent[]> {
-  if (openFolders < MOST_OPEN) openFolders++;
-  else await new Promise<void>((begin) => waiting.push(begin));
+/**
+ * Reads the very folder that was opened, whatever takes its place and leaves it again meanwhile. At a stretch: a search enters
+ * all folders together, a process may open only so many, and this one waits for nothing else.
+ */
+function readOpenFolder(path: string): Dirent[] {
+  const folder = openSync(path, constants.O_RDONLY | constants.O_DIRECTORY);
   try {
-    return await readOpened(path);
+    const opened = `/proc/self/fd/${folder}`;
+    if (relative(readlinkSync(opened), path)) throw new Error(`It has moved: ${path}`);
+    return readdirSync(opened, { withFileTypes: true });
   } finally {
-    const begin = waiting.pop();
-    if (begin) begin();
-    else openFolders--;
-  }
-}
-
-async function readOpened(path: string): Promise<Dirent[]> {
-  const folder = await open(path, constants.O_RDONLY | constants.O_DIRECTORY);
-  try {
-    const opened = `/proc/self/fd/${folder.fd}`;
-    if (relative(await readlink(opened), path)) throw new Error(`It has moved: ${path}`);
-    return await readdir(opened, { withFileTypes: true });
-  } finally {
-    await folder.close();
+    closeSync(folder);
   }
 }
 
